@@ -248,9 +248,11 @@ protected:
             duel.EmptyMagazine();
             shotSeconds = SecondsIn(duel, State::SHOOT);
         }
-        const bool isDelayRight = id == FLAIL ||  // finishes its spin before
+        const float reloadSeconds = SecondsIn(duel, State::RELOAD);
+        if (Duel::HeldWeapon().Row()->Magazine == 1) shotSeconds += reloadSeconds;  // reloads after each shot
+        const bool isDelayRight = id == FLAIL ||                                    // finishes its spin before
                                   IsOnCard(id, "StatDelay", shotSeconds);
-        return isDelayRight && IsOnCard(id, "StatReload", SecondsIn(duel, State::RELOAD));
+        return isDelayRight && IsOnCard(id, "StatReload", reloadSeconds);
     }
 
 private:

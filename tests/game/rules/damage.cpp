@@ -115,7 +115,7 @@ TEST_F(DamageRules, WeaponLevelsHaveFiveEffectSlots) {
     const auto effectSlots = GetWeaponEffectValue(weakenRow);
     ASSERT_EQ(effectSlots.size(), 5u);
     EXPECT_EQ(effectSlots[0].EffectType, EEffectType::EquipBomb);
-    EXPECT_EQ(effectSlots[4], WeaponEffectValue());
+    EXPECT_EQ(effectSlots[4].EffectType, EEffectType{}) << "its values are only for cards";
     EXPECT_EQ(GetWeaponEffectValue(weakenRow, EEffectType::DamageUpToBomb), effectSlots[1]);
     EXPECT_EQ(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::EquipBomb), effectSlots[0]);
     EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::InPull));

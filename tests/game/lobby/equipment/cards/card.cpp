@@ -88,9 +88,9 @@ TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
 
 TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_EQ(StatText(0), "Attack 7x " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
-    EXPECT_EQ(StatText(1), "Reload 1.3 s");
-    EXPECT_EQ(StatText(2), "Projectiles 7");
+    EXPECT_EQ(StatText(0), "All 7 hits " + Attack(SHOTGUN, 3, 7) + " > " + Attack(SHOTGUN, 4, 7));
+    EXPECT_EQ(StatText(1), "Attack every 1.8 s");
+    EXPECT_EQ(StatText(2), "Reload 1.3 s");
     EXPECT_EQ(StatText(3), "Magazine 1");
     EXPECT_EQ(card->m_cardAmount->text, "400/4");
     EXPECT_EQ(card->m_upgradePrice->text, "150");
@@ -128,7 +128,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     home.Run(1);
     TakePicture("levelup-5");
     EXPECT_TRUE(AreTouchesAccepted());
-    EXPECT_EQ(StatText(0), "Attack 7x " + Attack(SHOTGUN, 4));
+    EXPECT_EQ(StatText(0), "All 7 hits " + Attack(SHOTGUN, 4, 7));
     EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
     TakePicture("levelup-6");

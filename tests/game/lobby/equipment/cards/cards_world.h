@@ -28,8 +28,8 @@ struct CardsWorld : testing::Test {
     static CEquipInfo Weapon(int32_t id, EEquipSlot slot, int32_t level, int64_t count) {
         return {.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = level, .Count = count};
     }
-    static std::string Attack(int32_t id, int32_t level) {
-        return Format("{0:n0}", DataManager::GetRefWeaponLVup(id, level)->Attack);
+    static std::string Attack(int32_t id, int32_t level, int32_t hits = 1) {
+        return Format("{0:n0}", hits * DataManager::GetRefWeaponLVup(id, level)->Attack);
     }
     void DeliverItem(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
 

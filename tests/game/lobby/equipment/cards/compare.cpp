@@ -25,12 +25,12 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_EQ(attack.labelCommmonStat->text, "");
     EXPECT_EQ(attack.uiEquiped.statName->text, "Attack");
-    EXPECT_EQ(attack.uiEquipCompare.statName->text, "Attack 7x");
+    EXPECT_EQ(attack.uiEquipCompare.statName->text, "All 7 hits");
     EXPECT_EQ(attack.uiEquiped.statValue->text, Attack(CROSSBOW, 5));
-    EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
-    EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
+    EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3, 7));
+    EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4, 7));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
-    EXPECT_EQ(popup->uiEquipCompareStat_C->listStatInfo[1]->labelCommmonStat->text, "Reload");
+    EXPECT_EQ(popup->uiEquipCompareStat_C->listStatInfo[1]->labelCommmonStat->text, "Attack every");
 }
 
 TEST_F(ItemComparison, LeavesOutStatsThatAnItemLacks) {

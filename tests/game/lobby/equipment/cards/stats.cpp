@@ -6,6 +6,7 @@
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/popup_world.h"
+#include "ui/texts.h"
 
 TEST(EquipStats, EachUnitHasItsOwnFormat) {
     PopupWorld world;
@@ -30,13 +31,19 @@ TEST(EquipStats, EachUnitHasItsOwnFormat) {
         EXPECT_EQ(GetStatText(test.value, test.type), test.text) << test.value << " as " << test.type;
 }
 
-TEST(EquipStats, TellHowManyProjectilesAShotHas) {
+TEST(EquipStats, ShowTheAttackOfAllHitsOfAShot) {
     PopupWorld world;
-    for (const CRefWeapon& weapon : DataManager::DicRefWeapon()) {
-        const int32_t count = weapon.ShootingCount * weapon.ConsecutiveCount;
-        const std::string term = count > 1 ? Format("StatAttack{0}", count) : "";
-        EXPECT_TRUE(count <= 1 || StatsOf(weapon.ID, 1).at(0).IconName == term) << weapon.ID << " needs " << term;
-    }
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
+        for (int32_t level = 1; level <= 10; ++level) {
+            const auto laterHits = CommonDefine::GetWeaponEffectValue(weapon.ID, level, EEffectType::DotDamage);
+            const int32_t hits = weapon.ShootingCount * weapon.ConsecutiveCount +
+                                 (laterHits ? CommonDefine::DotHitCount(*laterHits) : 0);
+            if (hits == 1) continue;
+            const CommonDefine::CEquipStat attack = StatsOf(weapon.ID, level).at(0);
+            EXPECT_EQ(attack.Value, hits * DataManager::GetRefWeaponLVup(weapon.ID, level)->Attack) << weapon.ID;
+            const std::string label = Texts::Translate(attack.IconName);
+            EXPECT_NE(label.find(hits == 2 ? "Both" : std::to_string(hits)), std::string::npos) << label;
+        }
 }
 
 TEST(EquipStats, ShowEachGainDespiteRounding) {
