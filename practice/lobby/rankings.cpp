@@ -161,6 +161,13 @@ static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t
         AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, itemID, comments);
 }
 
+// The window with the result only has room for seven places, and doesn't scroll to the player's own. It gets the first
+// three places, and all from two places above the player on.
+static void RemovePlacesAbove(std::vector<CRankingRecordInfo>& records, int32_t ownRank) {
+    std::erase_if(records,
+                  [&](const CRankingRecordInfo& record) { return record.Rank > 3 && record.Rank < ownRank - 2; });
+}
+
 static void EndSeason(Account& account, const Season& season, const Accounts* accounts) {
     SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1, accounts)};
     const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
@@ -176,6 +183,7 @@ static void EndSeason(Account& account, const Season& season, const Accounts* ac
         AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
     }
     result.after = account.division;
+    RemovePlacesAbove(result.records, rank);
     if (season.type != ERankingType::GoldRush || rank <= LISTED_GOLD_RUSH_WINNERS)
         account.seasonResults.push_back(result);
 }

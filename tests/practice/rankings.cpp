@@ -56,15 +56,33 @@ TEST_F(Rankings, AreTheSameForAllPlayers) {
 TEST_F(Rankings, GiveEachPlaceToOnePlayerAtTheSeasonsEnd) {
     m_now = After(m_now, 8 * 86400);
     servers->lobby.Update();
-    std::map<ERankingType, std::set<std::map<int64_t, int32_t>>> views;
+    std::map<ERankingType, std::map<int64_t, std::set<int32_t>>> places;  // by player, as the players see them
     for (const Account* account : accounts) {
         ASSERT_GE(account->seasonResults.size(), 1u);
-        for (const SeasonResult& result : account->seasonResults) views[result.type].insert(PlacesIn(result.records));
+        for (const SeasonResult& result : account->seasonResults)
+            for (const auto& [pid, place] : PlacesIn(result.records)) places[result.type][pid].insert(place);
     }
-    for (const auto& [type, places] : views) {
-        ASSERT_EQ(places.size(), 1u) << NameOf(type);
-        EXPECT_EQ(places.begin()->size(), players.size());
+    for (const auto& [type, placesByPID] : places) {
+        SCOPED_TRACE(NameOf(type));
+        std::set<int32_t> usedPlaces;
+        for (const auto& [pid, seenPlaces] : placesByPID) {
+            ASSERT_EQ(seenPlaces.size(), 1u);
+            usedPlaces.insert(*seenPlaces.begin());
+        }
+        EXPECT_EQ(usedPlaces.size(), players.size());
     }
+}
+
+TEST_F(Rankings, ShowPlayersTheirOwnPlaceAtTheSeasonsEndWithoutScrolling) {
+    constexpr auto VISIBLE_ROWS = 7;
+    m_now = After(m_now, 8 * 86400);
+    servers->lobby.Update();
+    for (const Account* account : accounts)
+        for (const SeasonResult& result : account->seasonResults) {
+            const auto ownRecord = std::ranges::find(result.records, account->PID, &CRankingRecordInfo::PID);
+            EXPECT_LT(ownRecord - result.records.begin(), VISIBLE_ROWS) << ownRecord->Rank;
+            EXPECT_EQ(result.records.front().Rank, 1);
+        }
 }
 
 // The lobby opens again after each match, and shows the places without asking for them.
