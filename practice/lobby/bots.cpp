@@ -100,11 +100,11 @@ int32_t PatternOfBot(int64_t pid, int32_t group) {
 }
 
 // Replaces the item by one of `rows` that is available in this arena, at the level that makes it about as strong.
-// `strength` is the health or durability in a level's row, `randomNumber` decides which item is taken.
+// `strength` is the health or durability in a level's row, `minStrength` the least share of the old item's.
+// `randomNumber` decides which item is taken.
 template <class LevelRow>
 static void ReplaceItem(CEquipInfo& item, const auto& rows, const LevelRow* (*levelOf)(int32_t id, int32_t level),
-                        int32_t LevelRow::*strength, int32_t arena, size_t& randomNumber) {
-    constexpr float MIN_STRENGTH = 0.9f;  // compared with the old item
+                        int32_t LevelRow::*strength, float minStrength, int32_t arena, size_t& randomNumber) {
     const LevelRow* oldRow = levelOf(item.ID, item.Level);
     if (!oldRow) return;
     std::vector<const LevelRow*> candidates;
@@ -116,7 +116,7 @@ static void ReplaceItem(CEquipInfo& item, const auto& rows, const LevelRow* (*le
             if (const LevelRow* levelRow = levelOf(row.ID, level);
                 levelRow && (!best || difference(levelRow) < difference(best)))
                 best = levelRow;
-        if (best && float(best->*strength) >= float(oldRow->*strength) * MIN_STRENGTH) candidates.push_back(best);
+        if (best && float(best->*strength) >= float(oldRow->*strength) * minStrength) candidates.push_back(best);
     }
     if (candidates.empty()) return;
     const LevelRow& chosen = *candidates[randomNumber % candidates.size()];
@@ -128,20 +128,24 @@ static void ReplaceItem(CEquipInfo& item, const auto& rows, const LevelRow* (*le
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
     auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each call of ReplaceItem uses up a part of it
-    const auto replace = [&](CEquipInfo& item, const auto& rows, auto levelOf, auto strength) {
-        ReplaceItem(item, rows, levelOf, strength, arena, randomNumber);
+    const auto replace = [&](CEquipInfo& item, const auto& rows, auto levelOf, auto strength,
+                             float minStrength = 0.9f) {
+        ReplaceItem(item, rows, levelOf, strength, minStrength, arena, randomNumber);
     };
     using Tables = DataManager;
+    // Helmets and shields matter less than vehicles and armour. With 0.9, all good players would wear the same ones.
+    constexpr float FOR_VARIETY = 0.75f;
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet:
-                replace(equip, Tables::DicRefHelmet(), &Tables::GetRefHelmetLVup, &CRefHelmetLVup::HP);
+                replace(equip, Tables::DicRefHelmet(), &Tables::GetRefHelmetLVup, &CRefHelmetLVup::HP, FOR_VARIETY);
                 break;
             case EEquipType::Armor:
                 replace(equip, Tables::DicRefArmor(), &Tables::GetRefArmorLVup, &CRefArmorLVup::HP);
                 break;
             case EEquipType::Shield:
-                replace(equip, Tables::DicRefShield(), &Tables::GetRefShieldLVup, &CRefShieldLVup::Durability);
+                replace(equip, Tables::DicRefShield(), &Tables::GetRefShieldLVup, &CRefShieldLVup::Durability,
+                        FOR_VARIETY);
                 break;
             case EEquipType::Vehicle:
                 replace(equip, Tables::DicRefVehicle(), &Tables::GetRefVehicleLVup, &CRefVehicleLVup::HP);

@@ -1,4 +1,5 @@
 // Behaviour of bots that players notice: targets, reactions to a careful aim, and whether they keep driving.
+#include "practice/lobby/bots.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
@@ -227,6 +228,18 @@ TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     EXPECT_GT(turnedMatches, CROWN_MATCHES * 2 / 3);
     EXPECT_GT(lateDecisions, CROWN_MATCHES / 3);
     EXPECT_GT(closeScores, CROWN_MATCHES / 5);
+}
+
+TEST_F(Bots, LookDifferentInTheLastArena) {
+    constexpr int32_t arena = 105;
+    account.Record(arena) = {.ArenaID = arena, .Trophy = 2000, .KillCnt = 20, .DeadCnt = 20};
+    const int32_t group = EnemyPatternGroup(account, arena);
+    std::map<EEquipSlot, std::set<int32_t>> items;
+    for (const CRefAIProfile& bot : DataManager::DicRefAIProfile())
+        for (const CEquipInfo& equip : EquipsOfBot(bot.ID, arena, PatternOfBot(bot.ID, group)))
+            items[equip.Slot].insert(equip.ID);
+    for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Shield, EEquipSlot::Vehicle})
+        EXPECT_GE(items[slot].size(), 3u) << NameOf(slot);
 }
 
 }  // namespace
