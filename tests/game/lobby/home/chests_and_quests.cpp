@@ -137,9 +137,9 @@ TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     home.Open();
     PanelBattle& screen = *home.screen;
     EXPECT_TRUE(screen.side.objSideSpecial->IsActive());
-    EXPECT_EQ(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    EXPECT_EQ(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Barbecue Kit");
     home.Run(7);
-    EXPECT_NE(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
+    EXPECT_NE(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Barbecue Kit");
     EXPECT_TRUE(Until(*home.world, [&] { return screen.side.objSideRewardVideo->IsActive(); }));
     home.touch.Touch(PixelOf(screen.side.btnSidePopup));
     home.touch.Release();

@@ -234,7 +234,7 @@ TEST(SideOffer, DisappearsOnceItIsBought) {
     home.Open();
     home.CloseGreetings();
     const auto shownOffer = [&] { return Read(FindByField(home.screen, "side.labelSideSpecialName")); };
-    ASSERT_TRUE(home.Until([&] { return shownOffer() == "Starter Kit"; }, 20));
+    ASSERT_TRUE(home.Until([&] { return shownOffer() == "Barbecue Kit"; }, 20));
     EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
     home.Run(1);
     const Ref<PanelOfferSpecialPopup> offer = PrefabManager::Shown<PanelOfferSpecialPopup>();
@@ -245,7 +245,7 @@ TEST(SideOffer, DisappearsOnceItIsBought) {
     };
     EXPECT_TRUE(home.Until(closeItems, 10));
     home.Run(1);
-    EXPECT_NE(shownOffer(), "Starter Kit");
+    EXPECT_NE(shownOffer(), "Barbecue Kit");
 }
 
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {

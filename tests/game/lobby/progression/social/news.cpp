@@ -114,7 +114,7 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
     Run(0.5f);
     EXPECT_FALSE(Page(3));
     EXPECT_EQ(CurrentPage(), 0);
-    for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Starter Kit");
+    for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Barbecue Kit");
 }
 
 TEST_F(News, ScrollAgainAfterACancelledPurchase) {
