@@ -50,7 +50,6 @@ void Greetings::PlayPopup(AtOnce immediate) {
     }
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
-        Me().ShowStartReady(true);
         ShowHintsAndNews();
         return;
     }
@@ -61,7 +60,6 @@ void Greetings::PlayPopup(AtOnce immediate) {
     }
     const Step step = std::move(m_steps.front());
     m_steps.pop_front();
-    if (!m_steps.empty()) Me().ShowStartReady(false);  // touches stay blocked for some time
     step();
 }
 

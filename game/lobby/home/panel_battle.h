@@ -128,7 +128,6 @@ public:
     void StartGame(EMatchMode mode);
     bool IsWinChestUnlocking() const;
     void SetGameModeButton();
-    void ShowStartReady(bool isReady);  // only changes the look of the start buttons, and how their place shines
 
     // -- the carousel
     using NextArena = Flag<struct NextArenaTag>;

@@ -78,13 +78,6 @@ Routine PanelBattle::InGameAssetBundleCheck() {
     CoInGameAssetBundleCheck = {};
 }
 
-void PanelBattle::ShowStartReady(bool isReady) {
-    for (const auto& object : {BtnStartKill, BtnStartCrown, BtnStartSelectKill, BtnStartSelectCrown})
-        if (const Ref<Button> button = object ? object->Get<Button>() : Ref<Button>())
-            button->SetLook(isReady ? Button::Look::Normal : Button::Look::Disabled);
-    Show(Pick(objGlowEffect, objGlowEffectSelect), isReady && !CoInGameAssetBundleCheck);
-}
-
 void PanelBattle::SetGameModeButton() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (!UsesSelectWidgets() || !arena) return;

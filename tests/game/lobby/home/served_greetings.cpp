@@ -103,9 +103,7 @@ TEST(BattleRewardsFromServer, LetTheNextMatchStartAsSoonAsTheyAreShown) {
         home.touch.Wait(0.2f);
     };
     ASSERT_TRUE(isBlocked());
-    EXPECT_EQ(start->Get<Button>()->CurrentLook(), Button::Look::Disabled);
     while (isBlocked()) tap();
-    EXPECT_EQ(start->Get<Button>()->CurrentLook(), Button::Look::Normal);
     tap();
     EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 1));
 }
