@@ -7,10 +7,10 @@
 namespace Practice {
 
 // Limits each client's messages: shots create objects in all clients, and 1000 per second would freeze them.
-// Clients notice a dead connection when three pings aren't answered, and shoot in vain until then. Since frequent pings
-// let them notice it earlier, they get more time to reconnect.
+// Clients notice a dead connection when three pings aren't answered, and shoot in vain until then. Within 42 s, they
+// try to reach a silent server six times.
 BattleServer::BattleServer(Accounts& accounts)
-    : peers({.timeOutReConnectSec = 40, .pingIntervalSec = 2, .rateLimit = {100, 400}}), m_accounts(accounts) {
+    : peers({.timeOutReConnectSec = 42, .pingIntervalSec = 2, .rateLimit = {100, 400}}), m_accounts(accounts) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ResumeHandler = [this](CPeer& peer) {

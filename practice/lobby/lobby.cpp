@@ -26,9 +26,9 @@ static void KeepUnseenChest(Player& player) {
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
 // Clients notice a dead connection when three pings aren't answered. Pings are less frequent than in battles, because
-// background downloads can delay the answers by seconds.
+// background downloads can delay the answers by seconds. Within 42 s, they try to reach a silent server six times.
 Lobby::Lobby(Accounts& savedAccounts)
-    : peers({.timeOutReConnectSec = 35, .pingIntervalSec = 3, .rateLimit = {20, 100}}), accounts(savedAccounts) {
+    : peers({.timeOutReConnectSec = 42, .pingIntervalSec = 3, .rateLimit = {20, 100}}), accounts(savedAccounts) {
     peers.JoinHandler = [this](CPeer& peer) { m_connectedPeers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         if (const auto player = m_players.find(peer.PeerID()); player != m_players.end()) {

@@ -109,7 +109,7 @@ TEST_F(Journey, BattleServerThatIsDownLeadsToANotice) {
         return network.IsLeaverPopUp();
     }));
     DateTime::SetClock({});
-    EXPECT_NEAR(passedSeconds, 30, 10) << "the client must neither give up early nor wait for ever";
+    EXPECT_NEAR(passedSeconds, 40, 10) << "the client must neither give up early nor wait for ever";
 }
 
 TEST_F(Journey, ClientReconnectsToRestartedServer) {

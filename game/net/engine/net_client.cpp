@@ -7,7 +7,6 @@
 namespace NORQ::Engine::NetClient {
 
 static constexpr int MAX_UNANSWERED_PINGS = 2;
-static constexpr double RECONNECT_INTERVAL_SECONDS = 2;
 
 // Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
 class CNetClient::CallRelay : public SocketEventHandler {
@@ -148,7 +147,7 @@ void CNetClient::_OnStateChanged() {
             // Until this time, any failure leads to another attempt. At the first connection, the time limit is 0.
             if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + TimeSpan::OfSeconds(m_TimeOutReConnectSec);
             std::lock_guard guard(m_lock);
-            m_NextReConnectTime = now + TimeSpan::OfSeconds(RECONNECT_INTERVAL_SECONDS);
+            m_NextReConnectTime = now + TimeSpan::OfSeconds(2);
             break;
         }
         case EState::Rejected:
@@ -233,7 +232,6 @@ void CNetClient::_CheckTimeouts() {
                 if (m_NextState != EState::ReConnecting) return;  // another state was requested in this frame
                 if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
                 m_NextReConnectTime.reset();
-                m_attemptStart = now;
             }
             _SetUpSocket();
             m_WebSocket->Open();
@@ -316,9 +314,7 @@ void CNetClient::_OnClosed(SocketId socketID) {
     if (socketID != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
     if (m_State == EState::ReConnecting) {
         m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened
-        // If the server was silent for longer than the interval, the next attempt begins at once.
-        if (!m_NextReConnectTime)
-            m_NextReConnectTime = m_attemptStart + TimeSpan::OfSeconds(RECONNECT_INTERVAL_SECONDS);
+        m_NextReConnectTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(2);
     } else if (m_State != EState::Offline)  // otherwise the client is about to try again anyway
         m_NextState = EState::Offline;
 }

@@ -146,8 +146,7 @@ private:
     std::shared_ptr<WebSocket> m_WebSocket;
     EState m_NextState{};
     bool m_isConnectRequested = false;  // Connect was called, possibly while another connection is being opened
-    std::optional<DateTime> m_NextReConnectTime;  // null while an attempt is running
-    DateTime m_attemptStart;                      // of the latest attempt to reconnect
+    std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
     std::atomic<SocketId> m_socketID = 0;  // the current socket; messages that arrive at earlier ones are ignored
