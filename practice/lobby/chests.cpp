@@ -4,6 +4,7 @@
 
 #include "game/rules/chest_unlock.h"
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/operations.h"
@@ -14,7 +15,29 @@ namespace Practice {
 void AcceptOfferedChest(Account& account) {
     GiveReward(account, account.offeredChest.reward);
     account.offeredChest = {};
-    std::erase_if(account.gifts, [](const CGiftInfo& gift) { return gift.GiftType == EGiftType::RestoreShopChest; });
+}
+
+static constexpr int32_t OFFERED_CHEST = 0;  // the gift's ItemID. Clients take the chest's ID from its content
+
+void ReturnOfferedChest(Account& account) {
+    const bool isReturned = std::ranges::any_of(account.gifts, [](const CGiftInfo& gift) {
+        return gift.ItemType == EItemType::Chest && gift.ItemID == OFFERED_CHEST;
+    });
+    if (account.offeredChest.reward.ChestID && !isReturned)
+        AddGift(account, EGiftType::RestorePurchase, EItemType::Chest, OFFERED_CHEST, 1);
+}
+
+std::optional<CChestRewardInfo> OpenReturnedChest(Account& account, int32_t chestID) {
+    if (chestID != OFFERED_CHEST) {
+        AcceptOfferedChest(account);
+        return OpenChestFor(account, EChestType::Win, 0, chestID);
+    }
+    OfferedChest& chest = account.offeredChest;
+    const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.reward.ChestID);
+    if (!row) return {};                      // accepted since: the client had only lost its session
+    chest.type = EChestType(row->ChestType);  // as the client calls a gift's chest
+    chest.slot = 0;
+    return chest.reward;
 }
 
 CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text.h"
+#include "practice/lobby/chests.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
@@ -83,8 +84,8 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
                                              : nullptr;
     if (product)
         openedChest = GiveProduct(account, *product);
-    else if (gift.GiftType == EGiftType::RestoreShopChest)
-        openedChest = account.offeredChest.reward;
+    else if (gift.GiftType == EGiftType::RestorePurchase && gift.ItemType == EItemType::Chest)
+        openedChest = OpenReturnedChest(account, int32_t(gift.ItemID));
     else if (gift.ItemType == EItemType::Chest)  // ItemID is the chest's own ID, not a reward ID
         openedChest = GiveChest(account, int32_t(gift.ItemID));
     else

@@ -7,7 +7,6 @@
 #include "practice/lobby/chests.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/friends.h"
-#include "practice/lobby/gifts.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
 #include "practice/lobby/requests.h"
@@ -16,14 +15,6 @@ namespace Practice {
 
 static constexpr size_t MAX_UNUSED_ACCOUNTS = 500;
 
-// If a session ends before the client has received the content of a bought chest, the player sees it as a gift later.
-static void KeepUnseenChest(Player& player) {
-    const OfferedChest& chest = player.account.offeredChest;
-    if (chest.type != EChestType::Shop || player.peer.HasReceivedAll(LS2CProtocol::OpenChestAck)) return;
-    AddGift(player.account, EGiftType::RestoreShopChest, EItemType::Chest, chest.reward.ChestID, 1);
-    player.lobby.accounts.MarkChanged(player.account);
-}
-
 // Limits each client's requests, because most of them write to the database, which delays all players.
 // Clients notice a dead connection when three pings aren't answered. Pings are less frequent than in battles, because
 // background downloads can delay the answers by seconds. Within 42 s, they try to reach a silent server six times.
@@ -31,10 +22,7 @@ Lobby::Lobby(Accounts& savedAccounts)
     : peers({.timeOutReConnectSec = 42, .pingIntervalSec = 3, .rateLimit = {20, 100}}), accounts(savedAccounts) {
     peers.JoinHandler = [this](CPeer& peer) { m_connectedPeers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
-        if (const auto player = m_players.find(peer.PeerID()); player != m_players.end()) {
-            KeepUnseenChest(*player->second);
-            m_players.erase(player);
-        }
+        m_players.erase(peer.PeerID());
         m_connectedPeers.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
@@ -124,11 +112,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::SteadyNow();
     ReplaceBotsByFriends(*account, accounts);
-    for (const auto& [id, player] : m_players)
-        if (&player->account == account) KeepUnseenChest(*player);
-    // Gives the content of a chest that was still open in the last session.
-    if (!std::ranges::count(account->gifts, EGiftType::RestoreShopChest, &CGiftInfo::GiftType))
-        AcceptOfferedChest(*account);
+    ReturnOfferedChest(*account);
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
     if (isNew) m_newPIDs.push_back(account->PID);

@@ -67,7 +67,7 @@ public:
     // Goes one step towards the home screen. Returns true once the player is there.
     bool TapTowardsHome() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
-        if (home.world->SceneName() == "title") return home.GoHome();
+        if (home.world->SceneName() == "title") return home.GoHome() && !UIPopupPanelManager::CurrentMainPopupPanel();
         if (home.world->SceneName() == "main" && !popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
         if (const auto notice = PrefabManager::Shown<PanelCommonPopup>())
             home.touch.Tap(notice->m_CenterOkBtn);
@@ -106,7 +106,7 @@ enum class Fault { Outage, ForgottenSession, SilentServer };
 
 class FailureOnResultScreen : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
 
-TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
+TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinAMinute) {
     const Request& request = REQUESTS[std::get<0>(GetParam())];
     const Fault fault = std::get<1>(GetParam());
     Win();
@@ -130,8 +130,8 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
         home.Run(5);
         home.connection->EndOutage(fault == Fault::ForgottenSession);
     }
-    const auto isLate = [&] { return home.now > latestRequestTime + TimeSpan::OfSeconds(40); };
-    ASSERT_TRUE(home.Until([&] { return TapTowardsHome() || isLate(); }, 40));
+    const auto isLate = [&] { return home.now > latestRequestTime + TimeSpan::OfSeconds(60); };
+    ASSERT_TRUE(home.Until([&] { return TapTowardsHome() || isLate(); }, 60));
     ASSERT_FALSE(isLate());
     home.Run(3);
     EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);

@@ -181,20 +181,24 @@ TEST_F(LobbyServer, SendsABoughtChestsContentWithThePurchase) {
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
 }
 
-TEST_F(LobbyServer, GivesABoughtChestAgainIfItsContentWasLostWithTheSession) {
+// The game may have been closed before the player saw the content.
+TEST_F(LobbyServer, ShowsAnOpenedChestAgainUntilItsContentIsAccepted) {
     Enter([](Account& account) { account.cash = 100; });
-    client->Send(CPData_BuyProductReq{.ProductID = 4001});
-    client->net.Update();  // sends the request. Without further updates, the client never receives the answer.
-    client = std::make_unique<TestClient>(server->Port());
-    client->Login(login.PID, login.AccessKey);
-    const auto gifts = client->Take<CPData_NotifyGiftInfo>()->GiftInfos;
-    ASSERT_EQ(gifts.size(), 1u);
-    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 40);
-    client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gifts[0].GiftID});
+    client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 4001});
     const auto reward = client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo;
-    Enter();  // accepts the content
-    EXPECT_TRUE(client->Take<CPData_NotifyGiftInfo>(0)->GiftInfos.empty()) << "this time, the player has seen it";
-    EXPECT_EQ(Gold(), 300 + reward->RewardItems[0].ItemValue);
+    for (int logins = 0; logins < 2; ++logins) {
+        Enter();
+        const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
+        ASSERT_EQ(gifts.size(), 1u);
+        EXPECT_EQ(Gold(), 300);
+        client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gifts[0].GiftID});
+        EXPECT_EQ(CBinaryConverter::Serialize(*client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo),
+                  CBinaryConverter::Serialize(*reward));
+    }
+    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Shop});  // accepts it
+    EXPECT_EQ(client->Take<CPData_NotifyMoneyInfo>()->Gold, 300 + reward->RewardItems[0].ItemValue);
+    Enter();
+    EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
 TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {

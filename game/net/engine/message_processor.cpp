@@ -60,11 +60,6 @@ int64_t CMessageProcessor::_UnacknowledgedBytes() const {
     std::lock_guard guard(m_DicSendingMessage->lock);
     return m_DicSendingMessage->byteCount;
 }
-bool CMessageProcessor::_IsUnacknowledged(EProtocolID id) const {
-    std::lock_guard guard(m_DicSendingMessage->lock);
-    return std::ranges::any_of(m_DicSendingMessage->messages,
-                               [id](const auto& entry) { return entry.second.Message->ProtocolID() == id; });
-}
 
 void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline,
                                               EProtocolID& unansweredID) {

@@ -40,7 +40,6 @@ protected:
     void _AddSendingMessage(const MessagePtr& message);
     void _RemoveSendingMessage(int64_t sequenceNum);
     int64_t _UnacknowledgedBytes() const;  // size of the messages that are kept because they may be sent again
-    bool _IsUnacknowledged(EProtocolID id) const;
     void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline, EProtocolID& unansweredID);
     // Call it when the connection is lost. Otherwise, repetitions on the old connection would count on the next one,
     // and could end it at once.

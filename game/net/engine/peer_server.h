@@ -18,7 +18,6 @@ public:
     const std::string& SessionID() const { return m_SessionID; }
     EPeerState State() const { return m_State; }
     const Bytes& CryptoSharedKey() const { return m_CryptoKey.SharedKey(); }
-    bool HasReceivedAll(EProtocolID id) const { return !_IsUnacknowledged(id); }  // the client has all such messages
 
     void SendProtocol(IProtocolData record);  // sent again after an outage, unless UNRESENDABLE
     void SendProtocol(EProtocolID id);

@@ -65,8 +65,6 @@ void PanelOpenChest::FetchPictures() {
                                               AssetManager::FIRST);
 }
 
-void PanelOpenChest::OnEnable() { Listen(Network().OnSessionLost, &PanelOpenChest::OnSessionLost); }
-
 void PanelOpenChest::OnIn(bool) {
     Clicked(BtnSkip).Set(this, [this] { OnSkip(); });
     Clicked(BtnOK).Set(this, [this] { PlayRewardBoxOpen(); });
@@ -110,13 +108,6 @@ void PanelOpenChest::Retry() {
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::Retry);
     else
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
-}
-
-// When the client logs in again, the lobby server credits offered rewards, and the offer ends. In a battle, it stays.
-void PanelOpenChest::OnSessionLost() {
-    if (!AreRewardsOffered() || !IsInLobby()) return;
-    m_rewardInfo.RemainRetryCnt = 0;
-    if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->RemoveRetry();
 }
 
 // Reveals the rewards of another roll. If the server refuses, QueltoNetwork says so, and the previous rewards stay.

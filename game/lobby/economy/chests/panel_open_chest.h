@@ -65,7 +65,6 @@ public:
 
     // Call it before the screen opens. The slot is 0 for chests without one.
     void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, FollowUp onEnd);
-    void OnEnable() override;
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_endChestEvent(); }
     void OnBackButton() override;  // opens the chest, and reveals only new items
@@ -78,7 +77,6 @@ public:
 
 private:
     bool AreRewardsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
-    void OnSessionLost();
 
     // -- the reveal
     void SetUI();

@@ -142,13 +142,6 @@ void UIRewardPopupRewardTotal::ShowAcceptButton(bool isShown) {
     Show(BtnTotalOK, isShown && m_rewardInfo.RemainRetryCnt > 0);
 }
 
-void UIRewardPopupRewardTotal::RemoveRetry() {
-    const bool canAccept = IsBackButton();
-    m_rewardInfo.RemainRetryCnt = 0;
-    ShowAcceptButton(canAccept);
-    Show(BtnRetry, false);
-}
-
 void UIRewardPopupRewardTotal::OnCenter(Ref<Object> centeredPage) {
     const Ref<UIRewardPopupRewardTotalGrid> page =
         centeredPage ? centeredPage->Get<UIRewardPopupRewardTotalGrid>() : Ref<UIRewardPopupRewardTotalGrid>();

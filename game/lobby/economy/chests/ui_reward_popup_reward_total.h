@@ -50,7 +50,6 @@ public:
 
     void Init(const CChestRewardInfo& info, uint8_t slot, EChestType type, bool isRevealSkipped);
     void Clear();
-    void RemoveRetry();     // call it when the server has credited the rewards
     void PlayBackButton();  // accepts the offered rewards; the screen stays open
     bool IsBackButton() const;
 

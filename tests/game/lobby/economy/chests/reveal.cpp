@@ -6,6 +6,7 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
@@ -274,7 +275,7 @@ TEST_F(ChestReveal, ShowsEachOfManyCards) {
         << "12 rewards need two pages";
 }
 
-// The server credits an opened chest's content at the new login.
+// The server offers an opened chest's content until the player accepts it.
 struct ChestFromServer : testing::Test {
     ServedHome home;
     Ref<PanelOpenChest> chestPanel;
@@ -289,7 +290,10 @@ struct ChestFromServer : testing::Test {
             chestPanel = PrefabManager::Shown<PanelOpenChest>();
             return chestPanel && chestPanel->BtnOK->IsActive();
         };
-        if (!home.Until(isClosedChestShown, 5)) return false;
+        return home.Until(isClosedChestShown, 5) && SkipToTotals();
+    }
+    bool SkipToTotals() {
+        if (!home.Until([this] { return chestPanel->BtnOK->IsActive(); }, 5)) return false;
         home.touch.PressKey(Key::Escape);
         return home.Until([this] { return Totals().IsBackButton(); }, 30) && Totals().BtnRetry->IsActive();
     }
@@ -302,14 +306,15 @@ struct ChestFromServer : testing::Test {
     }
 };
 
-TEST_F(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
+TEST_F(ChestFromServer, CanBeRolledAgainAndAcceptedAfterTheSessionWasLost) {
     ASSERT_TRUE(OpenUntilTotals());
     LoseSession();
-    const UIRewardPopupRewardTotal& totals = Totals();
-    EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the button must be hidden, since the server would refuse the request";
-    EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
-    home.Run(1);
-    EXPECT_FALSE(chestPanel->IsActive());
+    EXPECT_TRUE(home.touch.Tap(Totals().BtnRetry));
+    ASSERT_TRUE(SkipToTotals());
+    EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalOK));
+    home.Run(5);
+    EXPECT_FALSE(chestPanel->IsActive() || PrefabManager::Shown<PanelCommonGiftPopup>()) << "it must open once";
+    EXPECT_TRUE(home.Account().gifts.empty());
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "no error notice must open";
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->Host()->LocalScale(), Vector3(1))
         << "the empty slot must have its normal size";
@@ -321,5 +326,6 @@ TEST_F(ChestFromServer, ShowsNoOldRewardsWhenTheAnswerToARerollIsLost) {
     home.connection->isSilent = true;
     EXPECT_TRUE(home.touch.Tap(Totals().BtnRetry));
     LoseSession();
-    EXPECT_FALSE(chestPanel->IsActive()) << "the server has replaced the rewards, and credited the new ones";
+    EXPECT_FALSE(chestPanel->IsActive());
+    EXPECT_EQ(home.Account().gifts.size(), 1u) << "the chest must open again, with the new rewards";
 }
