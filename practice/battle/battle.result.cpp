@@ -26,14 +26,15 @@ static int32_t ChooseWonChestID(const Account& account, int32_t arena) {
     return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs 1 to 4: wooden to gold
 }
 
-// Makes room for a won chest: the first finished one opens as a gift at the next visit to the home screen.
+// Makes room for a won chest: the first finished one opens as a gift at the next visit to the home screen. Gifts of
+// this type don't expire.
 static CWinChestInfo* ClearFinishedSlot(Account& account) {
     const DateTime now = DateTime::SteadyNow();
     const auto slot = std::ranges::find_if(account.winChests, [=](const CWinChestInfo& chest) {
         return chest.OpenTime != DateTime{} && chest.OpenTime <= now;
     });
     if (slot == account.winChests.end()) return nullptr;
-    AddGift(account, EGiftType::System, EItemType::Chest, slot->ChestID, 1);
+    AddGift(account, EGiftType::RestorePurchase, EItemType::Chest, slot->ChestID, 1);
     *slot = {.Slot = slot->Slot};
     return &*slot;
 }

@@ -408,6 +408,8 @@ TEST_F(InBattle, AWonChestTakesTheSlotOfAFinishedOne) {
     EXPECT_EQ(account.winChests[2].OpenTime, DateTime());
     ASSERT_EQ(account.gifts.size(), 1u);
     EXPECT_EQ(account.gifts[0].ItemID, 1) << "the finished chest must open at the next visit to the lobby";
+    RemoveExpiredGifts(account, account.gifts[0].ExpireTime + TimeSpan::OfSeconds(1));
+    EXPECT_EQ(account.gifts.size(), 1u) << "it must not expire, as it would not in its slot";
 }
 
 TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
