@@ -1,7 +1,7 @@
 // A random player taps anything at any time, also while something opens or the game waits for the server. Now and then,
-// the connection is lost, or the window changes its size. No screen may trap the player, no coin may be lost, and no
-// tap may cost more than the tapped object shows. The environment variables `SEED` and `MINUTES` set the random seed
-// and the duration.
+// the connection is lost, the game is closed and started again, or the window changes its size. No screen may trap the
+// player, no coin may be lost, and no tap may cost more than the tapped object shows. The environment variables `SEED`
+// and `MINUTES` set the random seed and the duration.
 #include <cstdlib>
 #include <random>
 
@@ -178,6 +178,12 @@ TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
             game.connection->StartOutage();
             game.Run(player.OneIn(2) ? 1 : 12);
             game.connection->EndOutage(player.OneIn(2));
+        }
+        if (player.OneIn(300)) {  // the player closes the game and starts it again
+            game.RestartGame();
+            game.AddInstalledBundles();
+            ASSERT_TRUE(game.LogInToServer());
+            game.Enter();
         }
         if (game.world->SceneName() == "main" && player.OneIn(15)) player.CauseEvent();
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for an entry fee
