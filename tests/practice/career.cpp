@@ -11,7 +11,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     constexpr int32_t CAREERS = 16, MATCHES = 300;
-    std::map<std::pair<int32_t, EMatchMode>, SimulatedCareer::MatchCount> totals;
+    // By arena. Each mode alone has so few matches that chance changes its rate of victories by two percent.
+    std::map<int32_t, SimulatedCareer::MatchCount> totals;
     std::set<int32_t> chestGrades;
     std::map<int32_t, int32_t> matchesUntilArena;
     int32_t trophies = 0, lostChests = 0, unpaidFees = 0;
@@ -26,8 +27,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
             EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100)
                 << "something new must come before match " << career.levelUps[i];
         for (const auto& [arenaAndMode, count] : career.matchCounts) {
-            totals[arenaAndMode].matches += count.matches;
-            totals[arenaAndMode].victories += count.victories;
+            totals[arenaAndMode.first].matches += count.matches;
+            totals[arenaAndMode.first].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
             matchesUntilArena[arena] +=
@@ -40,11 +41,11 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     EXPECT_EQ(chestGrades.size(), 4u) << "matches must give chests of all four grades";
     EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 7, 3) << "the second arena must open on the first evening";
     EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 27, 10);
-    for (const auto& [arenaAndMode, count] : totals) {
+    for (const auto& [arena, count] : totals) {
         const double winRate = double(count.victories) / count.matches;
-        const bool isFirstArena = arenaAndMode.first == 101;  // the first arena should be easy
-        EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << arenaAndMode.first << NameOf(arenaAndMode.second);
-        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.68) << arenaAndMode.first << NameOf(arenaAndMode.second);
+        const bool isFirstArena = arena == 101;  // the first arena should be easy
+        EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << arena;
+        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << arena;
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road must be within reach";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5)
