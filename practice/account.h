@@ -61,6 +61,11 @@ struct PaidStake {  // entry fee of a match that isn't over
     FIELDS(room, gold)
 };
 
+struct OpenMatch {     // a match to which a player can return
+    int64_t room = 0;  // 0: none
+    int32_t arena = 0;
+};
+
 struct Account {
     int64_t PID = 0;
     std::vector<std::string> keys, newKeys;  // hashes of the devices' access keys; newKeys: no login with them yet

@@ -55,17 +55,17 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
 
 // If the network failed before the game was closed, the device still seems to be connected. But it runs only one game,
 // so its login to the lobby shows that it has left the match.
-int64_t BattleServer::ReopenMatch(int64_t pid, const std::string& accessKey) {
-    int64_t latestNumber = 0;
+OpenMatch BattleServer::ReopenMatch(int64_t pid, const std::string& accessKey) {
+    OpenMatch latestMatch;
     for (auto& [number, battle] : m_battles) {
         Fighter* fighter = battle->phase == Battle::EPhase::Over ? nullptr : battle->Find(pid);
         if (!fighter) continue;
         if (fighter->IsConnected() && fighter->accessKey != accessKey) continue;  // still there, on another device
         fighter->isReady = fighter->hasSeenScene = false;
         fighter->isReloading = true;
-        latestNumber = number;
+        latestMatch = {number, battle->arena.ArenaID};
     }
-    return latestNumber;
+    return latestMatch;
 }
 
 Battle* BattleServer::Find(int64_t roomNumber) {

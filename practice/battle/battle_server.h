@@ -15,7 +15,7 @@ public:
 
     // Returns the battle's number, or 0 for an unknown arena.
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
-    int64_t ReopenMatch(int64_t pid, const std::string& accessKey);  // see Lobby::ReopenMatch
+    OpenMatch ReopenMatch(int64_t pid, const std::string& accessKey);  // see Lobby::ReopenMatch
     Battle* Find(int64_t roomNumber);
     std::set<int64_t> FindPIDs() const;  // PIDs of the accounts that battles use
     void Update();

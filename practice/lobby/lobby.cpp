@@ -132,8 +132,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
                                  .DivisionID = account->division,
                                  .FacebookUserID = account->facebookID,
                                  .CreatedTime = account->created});
-    // A new player's client searches for a match at once instead.
-    player->isReturningToMatch = account->Totals().PlayCnt > 0 && ReopenMatch && ReopenMatch(account->PID, key);
+    if (ReopenMatch) player->returnArena = ReopenMatch(account->PID, key).arena;
     player->SendChanges();
     // The home screen shows the gold rush's place, and the menu whether the player will leave the league. Clients don't
     // request them after a match.

@@ -39,7 +39,7 @@ public:
     bool mustSendVideoInfo = false;                   // send VideoAdsInfo before the answer
     bool areMissionsDeferred = false;                 // send the missions after the answer
     bool isViewingRankings = false;                   // this screen shows a season's result as soon as it arrives
-    bool isReturningToMatch = false;                  // the home screen leads back to a running match
+    int32_t returnArena = 0;                          // arena of the match to which the client is led back, or 0
 
     struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search
@@ -85,8 +85,8 @@ public:
     RateLimit failureLogLimit{1, 100};  // for failed requests; more entries would fill the disk with the log
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
-    // If the player has left a running match, prepares the player's return to it. Returns its room number, or 0.
-    std::function<int64_t(int64_t pid, const std::string& accessKey)> ReopenMatch;
+    // If the player's game was closed in a match, prepares the player's return to it.
+    std::function<OpenMatch(int64_t pid, const std::string& accessKey)> ReopenMatch;
     std::function<std::set<int64_t>()> FindPIDsInBattles;  // PIDs of the accounts that the battle server uses
 
 private:

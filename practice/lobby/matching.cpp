@@ -17,6 +17,7 @@ static double SearchSeconds(int32_t arena, bool isAlone) {
 }
 
 void SearchMatch(Player& player, const CPData_MatchReq& request) {
+    if (ReturnToMatch(player)) return;  // a new player's client searches for a match as soon as the home screen opens
     const CRefArena* arena = DataManager::GetRefArena(request.ArenaID);
     const auto refuse = [&](EErrorCode code) { player.Send(CPData_MatchAck{.Result = code}); };
     if (!arena) return refuse(EErrorCode::MATCH_NOT_EXIST_ARENA);
@@ -32,11 +33,13 @@ void CancelMatch(Player& player) {
     player.Send(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
 }
 
-void ReturnToMatch(Player& player) {
-    if (!player.isReturningToMatch) return;
-    const int64_t room = player.lobby.ReopenMatch(player.account.PID, player.accessKey);
-    player.isReturningToMatch = room != 0;  // false if the match has ended since the login
-    if (room) player.Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = player.lobby.addresses.battle});
+bool ReturnToMatch(Player& player) {
+    if (!std::exchange(player.returnArena, 0)) return false;
+    const int64_t room = player.lobby.ReopenMatch(player.account.PID, player.accessKey).room;
+    if (!room) return false;  // the player has returned on another device
+    player.Send(CPData_NotifyMoneyInfo{.Gold = player.account.gold, .Cash = player.account.cash});
+    player.Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = player.lobby.addresses.battle});
+    return true;
 }
 
 void Player::UpdateSearch(DateTime now) {

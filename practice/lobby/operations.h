@@ -60,6 +60,6 @@ void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 // -- search for a match
 void SearchMatch(Player& player, const CPData_MatchReq& request);  // refuses at once, or answers when the search ends
 void CancelMatch(Player& player);
-void ReturnToMatch(Player& player);  // call it when the home screen is open
+bool ReturnToMatch(Player& player);  // call it when the home screen is open. False if there is no match to return to.
 
 }  // namespace Practice

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/log.h"
+#include "game/refdata/data_manager.h"
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/lobby.h"
@@ -71,9 +72,12 @@ void Player::SendChanges() {
     RefreshAccount(now);
     SendEquips();
     // The home screen offers a free chance at once, which would delay a return to a match.
-    SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now && !isReturningToMatch,
+    SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now && !returnArena,
                                             .NextRefreshFreeChanceTime = account.nextFreeRoulette});
-    SendIfChanged(CPData_NotifyMoneyInfo{.Gold = account.gold, .Cash = account.cash});
+    // When the home screen opens, it selects the highest arena whose fee the player can pay. To make it select the
+    // arena of the match to which it leads back, the client has just enough gold until then.
+    const CRefArena* arena = DataManager::GetRefArena(returnArena);
+    SendIfChanged(CPData_NotifyMoneyInfo{.Gold = arena ? arena->EntryFee : account.gold, .Cash = account.cash});
     SendIfChanged(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});
     SendIfChanged(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = account.maxArena,
                                                .ArenaRecordInfos = account.records,

@@ -47,7 +47,8 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
 void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request) {
     player.isViewingRankings = request.Pos == EClientPos::Ranking;
     if (player.isViewingRankings || request.Pos == EClientPos::PanelBattle) player.RemoveShownSeasonResults();
-    if (request.Pos == EClientPos::PanelBattle) ReturnToMatch(player);
+    const bool searchesAtOnce = player.account.Totals().PlayCnt == 0;  // see SearchMatch
+    if (request.Pos == EClientPos::PanelBattle && !searchesAtOnce) ReturnToMatch(player);
 }
 
 }  // namespace Practice

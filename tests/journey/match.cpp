@@ -93,21 +93,42 @@ TEST_P(ClosedGame, LeadsBackIntoTheRunningMatch) {
 // With 5 s left, the match ends while the client loads it.
 INSTANTIATE_TEST_SUITE_P(SecondsLeft, ClosedGame, testing::Values(40.f, 5.f));
 
-// The home screen selects another arena after the restart, because the player can't pay this one's fee again.
-TEST(ReturnToMatch, LeadsToTheArenaAndModeOfTheMatch) {
-    UndrawnMatch match(102, 60);
-    match.Account().gold = 60;
-    match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);  // its button covers the start button
-    ASSERT_TRUE(match.GoHome() && match.Start(EMatchMode::KillMode));
+TEST(ReturnToMatch, IsFreeInTheFirstBattle) {
+    UndrawnMatch match;
+    match.Account().Record(101).PlayCnt = 0;
+    ASSERT_TRUE(match.LogInToServer());
+    match.Enter();
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
+    const int64_t gold = match.Account().gold, room = match.servers.roomID;
     match.RestartGame();
     match.AddInstalledBundles();
     ASSERT_TRUE(match.LogInToServer());
     match.Enter();
-    EXPECT_EQ(AccountManager::Instance().SelectedArenaID, 101);
-    ASSERT_TRUE(match.Until(match.IsFighting, 30));
-    EXPECT_EQ(AccountManager::Instance().SelectedArenaID, 102);
-    EXPECT_EQ(AccountManager::Instance().MatchMode, EMatchMode::KillMode);
+    ASSERT_TRUE(match.Until(match.IsFighting, 20));
+    EXPECT_EQ(match.Account().gold, gold);
+    EXPECT_EQ(match.servers.roomID, room);
+}
+
+// Usually, the home screen selects the highest arena whose fee the player can pay.
+TEST(ReturnToMatch, LeadsToTheArenaOfTheMatch) {
+    for (const int32_t arena : {101, 102}) {
+        UndrawnMatch match(102, 60);
+        if (arena == 102) match.Account().gold = 60;  // after paying the fee, too little for another one
+        match.Account().freeChests.nextCharge =
+            match.now + TimeSpan::OfSeconds(1e6);  // its button covers the start button
+        ASSERT_TRUE(match.GoHome());
+        if (arena == 101) match.touch.Tap(match.screen->BtnArrowLeft);
+        ASSERT_TRUE(match.Start());
+        ASSERT_TRUE(match.Until(match.IsFighting, 60));
+        ASSERT_EQ(AccountManager::Instance().SelectedArenaID, arena);
+        match.RestartGame();
+        match.AddInstalledBundles();
+        ASSERT_TRUE(match.LogInToServer());
+        match.Enter();
+        ASSERT_TRUE(match.Until(match.IsFighting, 30));
+        EXPECT_EQ(AccountManager::Instance().SelectedArenaID, arena);
+        EXPECT_EQ(AccountManager::Instance().Gold(), match.Account().gold);
+    }
 }
 
 }  // namespace

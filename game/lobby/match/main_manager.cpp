@@ -33,7 +33,6 @@
 #include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
-#include "io/preferences.h"
 #include "platform/assets/bundle.h"
 #include "ui/texts.h"
 #include "world/template.h"
@@ -224,34 +223,10 @@ void MainManager::BeginSearch() {
     Network().MatchReq(account.SelectedArenaID);
 }
 
-// The server also leads players back to a match in which their game was closed, but doesn't say in which arena it is.
-// So the device remembers the arena and the mode of the latest match.
-static constexpr std::string_view MATCH_ARENA_KEY = "matchArena", MATCH_MODE_KEY = "matchMode";
-
-static void RememberMatch() {
-    const AccountManager& account = AccountManager::Instance();
-    Preferences::Set(MATCH_ARENA_KEY, account.SelectedArenaID);
-    Preferences::Set(MATCH_MODE_KEY, int(account.MatchMode));
-}
-
-static void RecallMatch() {
-    if (!Preferences::Has(MATCH_ARENA_KEY)) return;
-    AccountManager::Instance().MatchMode = EMatchMode(Preferences::GetInt(MATCH_MODE_KEY));
-    int index = 0;
-    for (const CRefArena& arena : DataManager::DicRefArena()) {
-        if (arena.ArenaID == Preferences::GetInt(MATCH_ARENA_KEY) && Home()) Home()->SetArena(index);
-        ++index;
-    }
-}
-
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     const bool wasSearching = std::exchange(m_isJoinRoom, QueltoNetwork::IsSucceeded(data.Result));
     const Ref<PanelMatchFinder> finder = Finder();
     if (m_isJoinRoom) {  // from here on the match can't be left
-        if (wasSearching)
-            RememberMatch();
-        else
-            RecallMatch();
         StartMatchTimeout();
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattleScene()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
