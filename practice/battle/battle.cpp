@@ -29,13 +29,16 @@ Fighter* Battle::Find(int64_t pid) {
     return nullptr;
 }
 
+// A returning client gets the fight's state once it is ready. Earlier messages would disturb its introduction.
+static bool CanReceive(const Fighter& fighter) { return fighter.peer && (!fighter.isReloading || fighter.isReady); }
+
 void Battle::Broadcast(IProtocolData message, const Fighter* excluded) {
     for (auto& fighter : fighters)
-        if (fighter->peer && fighter.get() != excluded) fighter->peer->SendProtocol(message);
+        if (CanReceive(*fighter) && fighter.get() != excluded) fighter->peer->SendProtocol(message);
 }
 void Battle::Broadcast(EProtocolID id) {
     for (auto& fighter : fighters)
-        if (fighter->peer) fighter->peer->SendProtocol(id);
+        if (CanReceive(*fighter)) fighter->peer->SendProtocol(id);
 }
 
 void Battle::RunLater(double seconds, std::function<void()> work) {
@@ -82,7 +85,7 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
 // where it will probably be by then.
 void Battle::FollowClient(Fighter& fighter, Vector2 position) {
     const CRefVehicle* row = VehicleRow(fighter);
-    fighter.isReloading = false;  // another device has logged in, but this one has returned first
+    if (std::exchange(fighter.isReloading, false)) fighter.protectedUntil = m_now;  // the client was still in the match
     if (!row || !std::isfinite(position.x + position.y)) return;
     // A report is half an interval old on average, and others take one interval to follow it.
     const float delay = 1.5f * float(row->CarPacketInterval) / 1000;

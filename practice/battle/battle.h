@@ -28,6 +28,8 @@ public:
     ~Battle();
 
     // -- joining and leaving
+    bool CanReturn(const Fighter& fighter) const;
+    void PrepareReturn(Fighter& fighter);  // call it when a player whose game was closed has started it again
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
     void OnResumed(Fighter& fighter);    // call it when the player's client continues its session after an outage
@@ -35,7 +37,7 @@ public:
     void OnDriving(Fighter& fighter);    // call it when the client puts its player's vehicle into the lane
     void OnReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
-    bool IsAbandoned() const;    // no player has a session, and the fight is over or still loading
+    bool IsAbandoned() const;    // no player has a session, and none can return
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
@@ -96,7 +98,9 @@ private:
     void SendFightState(const Fighter& receiver, IsReturning isReturning = false) const;
     void Start();
     void Respawn(Fighter& fighter);
+    void Protect(Fighter& fighter, double seconds);
     static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
+    CPData_NotifyStartBattleFieldInfo StartInfo() const;
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
     CPData_NotifyWinningCrown CrownCountdown() const;  // 0 seconds if no team leads with enough crowns
@@ -174,13 +178,16 @@ private:
     void ApplyBoxEffect(Fighter& attacker);
 
     // result
-    void RunWhenLoaded(const Fighter& fighter, const std::function<void()>& work);
+    struct Result {
+        CPData_NotifyEndBattleFieldInfo message;
+        std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
+    };
     void End(ETeam winner);
-    void SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                    const std::vector<CPData_NotifyChangeRankingRecordInfo4C>& rankNotices);
+    void SendEnd(Fighter& fighter);
+    void SendResult(const Fighter& fighter);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool hasWon);
 
-    DateTime m_now, m_begin, m_end, m_loginEnd, m_loadingEnd, m_lastGaugeFill;
+    DateTime m_now, m_begin, m_end, m_loginEnd, m_loadingEnd, m_lastGaugeFill, m_resultEnd;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for disconnected players
     std::map<int32_t, Bomb> m_bombs;                                // by id
@@ -196,9 +203,10 @@ private:
         int32_t firstID = 0, lastID = 0;
         DateTime end;
     };
-    std::vector<BoxWave> m_boxWaves;  // all waves so far
-    int32_t m_lastID = 0;             // latest ID of an effect or a supply box
-    ETeam m_crownLeader{};
+    std::vector<BoxWave> m_boxWaves;      // all waves so far
+    int32_t m_lastID = 0;                 // latest ID of an effect or a supply box
+    std::map<int64_t, Result> m_results;  // by PID; empty if they could not be saved
+    ETeam m_crownLeader{}, m_winner{};
     DateTime m_crownWinTime;
     bool m_hasNotifiedClients = false;  // clients have been told to load the battle
 };

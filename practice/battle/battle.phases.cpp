@@ -22,9 +22,11 @@ static constexpr double IDLE_SECONDS = 5;            // without a touch, before 
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
 static constexpr double RESPAWN_SECONDS = 7;         // from a death to the respawn
 static constexpr double SPAWN_PROTECTION_SECONDS = 3;
+static constexpr double MAX_RETURN_SECONDS = 40;  // limit for the protection of players who load the match again
 static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double RESUME_SECONDS = 1.5;  // until a returning client has received the messages that are sent again
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
+static constexpr int32_t PROTECTION = 7000103;  // row of RefSupplyBoxEffect
 
 Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMode,
                const std::vector<Account*>& players)
@@ -146,13 +148,17 @@ void Battle::SendParticipants(Fighter& receiver) {
     receiver.peer->SendProtocol(participants);
 }
 
+// The players' clocks have run out when sudden death begins.
+CPData_NotifyStartBattleFieldInfo Battle::StartInfo() const {
+    return {.EndTime = phase == EPhase::SuddenDeath ? m_now : m_end};
+}
+
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
 // as dead, so it is first told that the fighter respawns. This is not done for fighters whom it has seen on foot:
 // otherwise, their vehicles would explode again.
 void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) const {
     CPeer& peer = *receiver.peer;
-    // The players' clocks have run out when sudden death begins.
-    peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = phase == EPhase::SuddenDeath ? m_now : m_end});
+    peer.SendProtocol(StartInfo());
     for (const auto& [time, event] : m_endedEffects)
         if (isReturning && time >= receiver.lastContact) peer.SendProtocol(event);
     for (const auto& fighter : fighters) {
@@ -222,18 +228,38 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
     if (phase == EPhase::SuddenDeath && !knowsSuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
+// After the match, players can only return to see a result that they have missed.
+bool Battle::CanReturn(const Fighter& fighter) const {
+    if (phase != EPhase::Over) return fighter.account;
+    return fighter.hasLoggedIn && !fighter.hasSeenResult && !fighter.hasGivenUp && m_now < m_resultEnd;
+}
+
+// Until the player can act, nothing hurts the fighter, and what has happened since the game was closed doesn't count:
+// the fighter gets the old health back, or is as after a respawn if the vehicle was lost.
+void Battle::PrepareReturn(Fighter& fighter) {
+    fighter.isReady = fighter.hasSeenScene = false;
+    fighter.isReloading = phase > EPhase::Loading;
+    if (!IsFighting()) return;
+    const bool hasDied = fighter.lastContactHP <= 0 || fighter.latestDeath.time >= fighter.lastContact;
+    if (fighter.state == EBattlePlayerState::Escape && fighter.escapeTime >= fighter.lastContact) Respawn(fighter);
+    if (fighter.IsAlive()) Heal(fighter, std::max(0, (hasDied ? fighter.maxHP : fighter.lastContactHP) - fighter.hp));
+    Protect(fighter, MAX_RETURN_SECONDS);
+}
+
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
     fighter.hasLoggedIn = true;
     SendParticipants(fighter);
-    if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
+    if (m_hasNotifiedClients) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (IsFighting()) {
-        // The client is told that the player respawns. It lowers the shield, fills the dodge gauge and offers all help.
+        // The client loads the match again, or is told that the player respawns. In both cases it lowers the shield,
+        // fills the dodge gauge and offers all help.
         SetShieldUp(fighter, false);
         fighter.dodgeGauge = MaxDodgeGauge();
         fighter.helpedPIDs.clear();
-        SendFightState(fighter, RETURNING);
+        if (!fighter.isReloading) SendFightState(fighter, RETURNING);
     }
+    if (phase == EPhase::Over) SendEnd(fighter);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     m_loginEnd = After(m_now, LOGIN_SECONDS);
@@ -270,12 +296,17 @@ bool Battle::IsAbandoned() const {
     const bool mayOthersLogIn = m_now < m_loginEnd && std::ranges::any_of(fighters, [](const auto& fighter) {
                                     return fighter->account && !fighter->hasLoggedIn;
                                 });
-    return hasNoClients && (phase == EPhase::Over || (phase == EPhase::Loading && !mayOthersLogIn));
+    const bool canOthersReturn =
+        std::ranges::any_of(fighters, [this](const auto& fighter) { return CanReturn(*fighter); });
+    return hasNoClients &&
+           ((phase == EPhase::Over && !canOthersReturn) || (phase == EPhase::Loading && !mayOthersLogIn));
 }
 
-// Tells the player who else is ready. One after the other, so that bots look like players who load the battle.
+// Tells the player who else is ready. One after the other, so that bots look like players who load the battle. If the
+// fight has already begun, the client leaves out the introduction.
 void Battle::OnSceneShown(Fighter& viewer) {
     if (std::exchange(viewer.hasSeenScene, true)) return;
+    if (phase > EPhase::Loading) return viewer.peer->SendProtocol(StartInfo());
     double delay = 1;
     for (auto& fighter : fighters)
         if (fighter->isReady && fighter.get() != &viewer)
@@ -289,7 +320,10 @@ void Battle::OnSceneShown(Fighter& viewer) {
 // position, because it reports none on foot, and the others would see the player elsewhere.
 void Battle::OnDriving(Fighter& fighter) {
     constexpr double REPORT_SECONDS = 0.5;  // enough for a slow device to report its position
-    fighter.isReloading = false;
+    if (std::exchange(fighter.isReloading, false)) {
+        Protect(fighter, SPAWN_PROTECTION_SECONDS);
+        if (phase == EPhase::Over) SendEnd(fighter);
+    }
     RunLater(REPORT_SECONDS, [this, &fighter] {
         fighter.isPlacingVehicle = false;
         if (IsFighting() && fighter.state == EBattlePlayerState::Escape) BroadcastState(fighter);
@@ -297,6 +331,10 @@ void Battle::OnDriving(Fighter& fighter) {
 }
 
 void Battle::OnReady(Fighter& fighter) {
+    if (fighter.isReloading && fighter.state == EBattlePlayerState::Dead) {
+        Respawn(fighter);
+        fighter.latestDeath.time = {};  // prevents a second respawn
+    }
     fighter.isReady = true;
     // The fight has begun without this player. It may even be over, but clients only end a battle that they have begun.
     if (phase > EPhase::Loading && fighter.peer) SendFightState(fighter);
@@ -345,12 +383,27 @@ void Battle::Respawn(Fighter& fighter) {
     fighter.hitCounts.clear();
     fighter.attackerPIDs.clear();
     fighter.helpedPIDs.clear();
-    fighter.protectedUntil = After(m_now, SPAWN_PROTECTION_SECONDS);
+    fighter.protectedUntil = std::max(fighter.protectedUntil, After(m_now, SPAWN_PROTECTION_SECONDS));
     fighter.state = EBattlePlayerState::Rebirth;
     BroadcastState(fighter);
     fighter.state = EBattlePlayerState::Battle;
     RunLater(SPAWN_PROTECTION_SECONDS, [this, &fighter] {
         if (IsFighting()) BroadcastState(fighter);  // ends the protection's effect, except that of a supply box
+    });
+}
+
+// Clients show this protection like that of a supply box. That of a respawn would move the vehicle.
+void Battle::Protect(Fighter& fighter, double seconds) {
+    if (!IsFighting()) return;
+    fighter.protectedUntil = After(m_now, seconds);
+    CPData_NotifySupplyBoxEffectInfo message{.PlayerPID = fighter.PID,
+                                             .ID = PROTECTION,
+                                             .EffectType = ESupplyBoxEffectType::Invincible,
+                                             .ExpireTime = fighter.protectedUntil};
+    Broadcast(message);
+    message.ExpireTime = {};
+    RunLater(seconds, [this, &fighter, message] {
+        if (IsFighting() && m_now >= fighter.protectedUntil) Broadcast(message);
     });
 }
 
@@ -434,7 +487,9 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     }
     BroadcastScore();
     UpdateCrownLeader();
-    RunLater(RESPAWN_SECONDS, [this, pid = victim.PID] { Respawn(*Find(pid)); });
+    RunLater(RESPAWN_SECONDS, [this, &victim] {
+        if (victim.latestDeath.time != DateTime{}) Respawn(victim);  // else see OnReady
+    });
 }
 
 }  // namespace Practice

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "practice/battle/battle.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
@@ -13,6 +14,7 @@
 namespace Practice {
 
 static constexpr double RESULT_DELAY_SECONDS = 1;
+static constexpr double RETURN_SECONDS = 300;  // how long players whose game was closed can return for the result
 static constexpr uint8_t ALL_SLOTS_FULL = 255;
 
 // The first victory gives the tutorial's chest.
@@ -136,42 +138,44 @@ static RankWatch WatchRank(Account& account, ERankingType type, const Accounts* 
     };
 }
 
-void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                        const std::vector<CPData_NotifyChangeRankingRecordInfo4C>& rankNotices) {
-    if (!fighter.peer) return;
-    const Account& account = *fighter.account;
-    fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
-    for (const CPData_NotifyChangeRankingRecordInfo4C& notice : rankNotices) fighter.peer->SendProtocol(notice);
-    fighter.peer->SendProtocol(message);
+// A client that still loads the match, or returns to it later, would miss the end. It gets it once it has begun the
+// fight.
+void Battle::SendEnd(Fighter& fighter) {
+    if (!fighter.peer || fighter.isReloading) return;
+    fighter.peer->SendProtocol(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = m_winner});
+    RunLater(RESULT_DELAY_SECONDS, [this, &fighter] { SendResult(fighter); });
 }
 
-// A client that loads the battle again would miss the end.
-void Battle::RunWhenLoaded(const Fighter& fighter, const std::function<void()>& work) {
-    if (!fighter.isReloading) return work();
-    RunLater(1, [=, this, &fighter] { RunWhenLoaded(fighter, work); });
+void Battle::SendResult(const Fighter& fighter) {
+    if (!fighter.peer) return;
+    const auto found = m_results.find(fighter.PID);
+    if (found == m_results.end())  // it could not be saved
+        return fighter.peer->SendProtocol(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    const Account& account = *fighter.account;
+    fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
+    for (const auto& rankNotice : found->second.rankNotices) fighter.peer->SendProtocol(rankNotice);
+    fighter.peer->SendProtocol(found->second.message);
 }
 
 void Battle::End(ETeam winner) {
     for (const auto& fighter : fighters) SetShieldUp(*fighter, false);  // otherwise they stay up among the winners
     phase = EPhase::Over;
+    m_resultEnd = After(m_now, RETURN_SECONDS);
     for (const auto& [id, box] : std::exchange(m_boxes, {}))  // otherwise they would hover in front of the finish
         Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Disappear});
-    for (const auto& fighter : fighters)
-        RunWhenLoaded(*fighter, [=, &receiver = *fighter] {
-            if (receiver.peer) receiver.peer->SendProtocol(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
-        });
+    m_winner = winner;
+    for (const auto& fighter : fighters) SendEnd(*fighter);
     const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
         return std::tuple(fighter->team == winner, crowns, fighter->kills * 10 + fighter->helps - fighter->deaths);
     });
-    struct Result {
+    struct Credit {
         Fighter& fighter;
         bool hasWon;
         std::vector<RankWatch> rankWatches;  // only of winners, because the others get no points
-        CPData_NotifyEndBattleFieldInfo message;
-        std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
+        Result result;
     };
-    std::vector<Result> results;
+    std::vector<Credit> credits;
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters) {
             if (!fighter->account) continue;
@@ -181,33 +185,30 @@ void Battle::End(ETeam winner) {
                 continue;
             }
             RefreshSeasons(account, m_now, accounts);  // a season may have ended during the match
-            results.push_back({.fighter = *fighter, .hasWon = fighter->team == winner && !fighter->hasGivenUp});
+            credits.push_back({.fighter = *fighter, .hasWon = fighter->team == winner && !fighter->hasGivenUp});
             // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`. After the first
             // match, the lobby already shows a parcel and the news.
-            if (results.back().hasWon && account.Totals().PlayCnt)
+            if (credits.back().hasWon && account.Totals().PlayCnt)
                 for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
-                    results.back().rankWatches.push_back(WatchRank(account, type, accounts));
+                    credits.back().rankWatches.push_back(WatchRank(account, type, accounts));
         }
-        for (Result& result : results) {
+        for (auto& [fighter, hasWon, rankWatches, result] : credits) {
             result.message = {.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                               .WinningTeam = winner,
-                              .ResultInfo = CreditResult(result.fighter, result.hasWon),
+                              .ResultInfo = CreditResult(fighter, hasWon),
                               .ConnectableLobbyServerURL = lobbyAddress,
                               .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                               .MatchMode = mode};
             result.message.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
         }
         // Only now, because teammates can overtake each other. Otherwise both could be told that they are first.
-        for (Result& result : results)
-            for (const RankWatch& watch : result.rankWatches)
-                if (const auto notice = watch()) result.rankNotices.push_back(*notice);
+        for (Credit& credit : credits)
+            for (const RankWatch& watch : credit.rankWatches)
+                if (const auto notice = watch()) credit.result.rankNotices.push_back(*notice);
     });
-    RunLater(RESULT_DELAY_SECONDS, [this, isSaved, results] {
-        if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
-        for (const Result& result : results)
-            RunWhenLoaded(result.fighter,
-                          [=, this] { SendResult(result.fighter, result.message, result.rankNotices); });
-    });
+    if (!isSaved) m_resultEnd = m_now;
+    for (const Credit& credit : credits)
+        if (isSaved) m_results[credit.fighter.PID] = credit.result;
 }
 
 }  // namespace Practice

@@ -99,6 +99,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown(c.fighter);
             if (r.Pos == EClientPos::BattleInGame) c.battle.OnDriving(c.fighter);
+            if (r.Pos == EClientPos::BattleResult) c.fighter.hasSeenResult = true;
         }),
         Route(&OpenReservedWinChest),
         Route(&CheckIAP),

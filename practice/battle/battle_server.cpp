@@ -1,5 +1,7 @@
 #include "practice/battle/battle_server.h"
 
+#include <ranges>
+
 #include "core/log.h"
 #include "practice/lobby/gifts.h"
 #include "practice/recording.h"
@@ -54,18 +56,17 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
 }
 
 // If the network failed before the game was closed, the device still seems to be connected. But it runs only one game,
-// so its login to the lobby shows that it has left the match.
+// so its login to the lobby shows that it has left the match. Players who have never entered it get the fee back
+// instead.
 OpenMatch BattleServer::ReopenMatch(int64_t pid, const std::string& accessKey) {
-    OpenMatch latestMatch;
-    for (auto& [number, battle] : m_battles) {
-        Fighter* fighter = battle->phase == Battle::EPhase::Over ? nullptr : battle->Find(pid);
-        if (!fighter) continue;
+    for (auto& [number, battle] : m_battles | std::views::reverse) {  // the latest match first
+        Fighter* fighter = battle->Find(pid);
+        if (!fighter || !fighter->hasLoggedIn || !battle->CanReturn(*fighter)) continue;
         if (fighter->IsConnected() && fighter->accessKey != accessKey) continue;  // still there, on another device
-        fighter->isReady = fighter->hasSeenScene = false;
-        fighter->isReloading = true;
-        latestMatch = {number, battle->arena.ArenaID};
+        battle->PrepareReturn(*fighter);
+        return {number, battle->arena.ArenaID};
     }
-    return latestMatch;
+    return {};
 }
 
 Battle* BattleServer::Find(int64_t roomNumber) {
@@ -117,16 +118,16 @@ void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
     const auto handler = RequestHandlers().find(message.ProtocolID());
     if (client == m_clients.end()) return;
     client->second.fighter.lastContact = client->second.battle.Now();
+    client->second.fighter.lastContactHP = client->second.fighter.hp;
     if (handler != RequestHandlers().end()) handler->second(client->second, message);
 }
 
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     const Account* account = m_accounts.Find(request.PID);
     Battle* battle = Find(request.BattleFieldID);
-    // Others may still look at their results. A client that has missed its own would wait for it forever.
-    if (battle && battle->phase == Battle::EPhase::Over) battle = nullptr;
     Fighter* fighter = battle ? battle->Find(request.PID) : nullptr;
-    if (!account || !fighter || !fighter->account || !Accounts::HasKey(*account, request.AccessKey)) {
+    if (!account || !fighter || !battle->CanReturn(*fighter) || !fighter->account ||
+        !Accounts::HasKey(*account, request.AccessKey)) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
         return;
     }

@@ -17,6 +17,7 @@ public:
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
     OpenMatch ReopenMatch(int64_t pid, const std::string& accessKey);  // see Lobby::ReopenMatch
     Battle* Find(int64_t roomNumber);
+    bool HasMatches() const { return !m_battles.empty(); }
     std::set<int64_t> FindPIDs() const;  // PIDs of the accounts that battles use
     void Update();
 

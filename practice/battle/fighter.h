@@ -102,7 +102,9 @@ struct Fighter {
         CPData_NotifyDamageInfo message;  // sent again to players who missed it in an outage
         DateTime time;
     } latestDeath;
-    DateTime lastContact;  // time of the latest message from the player's client
+    DateTime lastContact;        // time of the latest message from the player's client
+    int32_t lastContactHP = 0;   // health at that time
+    bool hasSeenResult = false;  // the client has shown the match's result
 
     bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
     bool IsPlaying() const { return IsConnected() && !isReloading; }

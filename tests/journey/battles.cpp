@@ -322,6 +322,54 @@ TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
     EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/50");
 }
 
+// -- a closed game
+
+struct Absence {
+    const char* name;
+    EBattlePlayerState stateBefore, stateDuring;  // reached before the game is closed, and before it is started again
+};
+
+class ClosedGame : public Battles, public testing::WithParamInterface<Absence> {};
+
+TEST_P(ClosedGame, LeadsBackIntoTheFightUnhurt) {
+    Fight(90);
+    Hit(*enemy, *me);
+    HitUntil(*enemy, *me, GetParam().stateBefore);
+    Run(1);  // until the server hears from the client
+    const int32_t oldHP = me->hp;
+    home.RestartGame();
+    Hit(*enemy, *me);
+    HitUntil(*enemy, *me, GetParam().stateDuring);
+    home.AddInstalledBundles();
+    ASSERT_TRUE(home.LogInToServer());
+    const auto shootAtPlayer = [&] {
+        Battle().Hit(*enemy, {.WeaponID = enemy->EquipIn(EEquipSlot::Weapon1)->ID,
+                              .HitTarget = EHitTarget::Player,
+                              .VictimPID = me->PID,
+                              .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID});
+        return Phase() == ePhase::GAME;
+    };
+    home.Enter();
+    ASSERT_TRUE(Until(shootAtPlayer, 8)) << "no introduction must delay the return";
+    const bool hasLostVehicle = oldHP == 0 || GetParam().stateDuring != EBattlePlayerState::Battle;
+    const int32_t expectedHP = hasLostVehicle ? me->maxHP : oldHP;
+    EXPECT_EQ(me->hp, expectedHP);
+    EXPECT_EQ(GameManager::Instance().Player->CharHP.HP, expectedHP);
+    Run(2);
+    shootAtPlayer();
+    EXPECT_EQ(me->hp, expectedHP) << "the player needs time to look around";
+    Run(2);
+    shootAtPlayer();
+    EXPECT_LT(me->hp, expectedHP);
+}
+using enum EBattlePlayerState;
+INSTANTIATE_TEST_SUITE_P(, ClosedGame,
+                         testing::Values(Absence{"Wounded", Battle, Battle},
+                                         Absence{"WreckedMeanwhile", Battle, Escape},
+                                         Absence{"KilledMeanwhile", Battle, Dead},
+                                         Absence{"ClosedWhileDead", Dead, Dead}),
+                         [](const auto& absence) { return absence.param.name; });
+
 // -- a lost connection
 
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // true: the server forgets the session
@@ -407,11 +455,7 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
 
     LoseConnection(25);
-    if (GetParam()) {
-        GoHome();
-    } else {
-        LeaveResultScreen();
-    }
+    LeaveResultScreen();
     EXPECT_EQ(account.Record(101).WinCnt, 2);
     EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
 }

@@ -3,7 +3,6 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
-#include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 #include "tests/practice/direct_servers.h"
@@ -139,7 +138,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
 }
 
 // The server has forgotten the player's session. The others still look at their results.
-TEST_F(ThreePlayers, PlayerWhoReturnsAfterTheEndIsToldSo) {
+TEST_F(ThreePlayers, PlayerWhoReturnsAfterTheEndSeesTheResult) {
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     for (Friend& player : friends) player.SearchForMatch(home.servers);
@@ -148,11 +147,12 @@ TEST_F(ThreePlayers, PlayerWhoReturnsAfterTheEndIsToldSo) {
     home.connection->StartOutage();
     ASSERT_TRUE(PlayUntil([&] { return friends[0].endInfo && friends[1].endInfo; }, 90));
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
-    const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
-    ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
-    Run(1);
-    ASSERT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
-    EXPECT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
+    const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+    ASSERT_TRUE(Until([&] { return result->IsActive(); }, 15));
+    Run(5);
+    EXPECT_EQ(AccountManager::Instance().IsWin,
+              friends[0].endInfo->WinningTeam == GameManager::Instance().Player->RealTeam);
+    LeaveResultScreen();
 }
 
 // The connection breaks during the search, and the others find a match that the player never hears of.

@@ -72,26 +72,35 @@ TEST(Match, LeadsBackHomeIfTheServerRestartsWhileItLoads) {
     EXPECT_TRUE(match.UntilScene("main"));
 }
 
-class ClosedGame : public testing::TestWithParam<float> {};
+struct Absence {
+    float secondsLeft, seconds;  // until the end of the match, and until the player returns
+};
 
-TEST_P(ClosedGame, LeadsBackIntoTheRunningMatch) {
+class MissedEnd : public testing::TestWithParam<Absence> {};
+
+TEST_P(MissedEnd, IsShownWhenThePlayerReturns) {
     constexpr int MATCH_SECONDS = 60;
     UndrawnMatch match(101, MATCH_SECONDS);
     ASSERT_TRUE(match.GoHome() && match.OpenFreeChest() && match.Start());
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
     const int64_t gold = match.Account().gold;
-    match.Run(MATCH_SECONDS - GetParam());
+    match.Run(MATCH_SECONDS - GetParam().secondsLeft);
     match.RestartGame();
+    match.Run(GetParam().seconds);
     match.AddInstalledBundles();
     ASSERT_TRUE(match.LogInToServer());
     match.Enter();
-    ASSERT_TRUE(match.Until(match.IsFighting, 30));
     ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 100));
     EXPECT_GE(match.Account().gold, gold) << "the player must not pay again";
     EXPECT_EQ(match.Account().Record(101).PlayCnt, 2);
+    match.Run(5);
+    ASSERT_TRUE(match.touch.Tap(match.Result()->BtnMenu));
+    ASSERT_TRUE(match.UntilScene("main"));
+    match.Run(5);
+    EXPECT_EQ(match.world->SceneName(), "main") << "the player has seen the result";
 }
-// With 5 s left, the match ends while the client loads it.
-INSTANTIATE_TEST_SUITE_P(SecondsLeft, ClosedGame, testing::Values(40.f, 5.f));
+// With 5 s left, the match ends while the client loads it, or before.
+INSTANTIATE_TEST_SUITE_P(, MissedEnd, testing::Values(Absence{40, 1}, Absence{5, 1}, Absence{5, 200}));
 
 TEST(ReturnToMatch, IsFreeInTheFirstBattle) {
     UndrawnMatch match;
