@@ -57,5 +57,6 @@ private:
         Vector3 offset;
         float progress = 0;  // 0 to 1
     } m_cameraFlight;
-    bool m_isGameStarted = false;  // the server has started the match
+    bool m_isGameStarted = false;   // the server has started the match
+    bool m_isJoiningFight = false;  // the match had started before the introduction
 };

@@ -143,7 +143,10 @@ Routine PhaseManager::FlyCamera() {
 
 Routine PhaseManager::CoIntro() {
     for (const Ref<NetworkPlayer>& player : Battle().TeamList) player->GameIntro();
-    co_await Seconds(ENEMY_DELAY);
+    // If the fight is already running, as after a restart of the game, the player joins it at once.
+    const double introEnd = WorldClock().now + ENEMY_DELAY;
+    co_await Until([=, this] { return m_isGameStarted || WorldClock().now >= introEnd; });
+    m_isJoiningFight = m_isGameStarted;
     const std::vector<int32_t> weaponIDs;
     co_await Battle().CreateEnemy(ASYNC, GameManager::FOR_MATCH, weaponIDs);
     LookAtEnemy();
@@ -247,14 +250,17 @@ void PhaseManager::MoveVehicleToLine(VehicleObject& vehicle) {
 }
 
 void PhaseManager::GameStart() {
+    if (Phase == ePhase::OUTRO) return;  // the match had ended before the introduction began
     // If the first weapon is still loading, the player gets another one, or the one that loads first.
     if (!Battle().ChangeCombat(eCombatType::WEAPON_1, {.isMute = true})) Battle().ReplaceWeapon();
-    Start("GameStart", After(1.3f, [this] {
-              PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
-                  PanelIngameProfile::Instance().Fight();
-                  Battle().GameStart();
-                  MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
-                  PhaseManager::Instance().Phase = ePhase::GAME;
-              });
+    const auto begin = [] {
+        PanelIngameProfile::Instance().Fight();
+        Battle().GameStart();
+        MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
+        PhaseManager::Instance().Phase = ePhase::GAME;
+    };
+    if (m_isJoiningFight) return begin();
+    Start("GameStart", After(1.3f, [begin] {
+              PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), begin);
           }));
 }

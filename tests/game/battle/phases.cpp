@@ -238,12 +238,18 @@ TEST_F(Match, LatePlayerSeesWhoIsDeadOrOnFoot) {
 TEST_F(Match, CanEndDuringTheIntro) {
     const auto hasTeammates = [] { return !GameManager::Instance().TeamList.empty(); };
     const auto isReadySent = [&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; };
-    const auto isReadyShown = [] { return PanelIngameNotify::Instance().m_ready->Host()->IsActive(); };
+    const auto start = [&] {
+        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(3)});
+    };
+    const auto isReadyShown = [&] {
+        if (isReadySent()) start();
+        return PanelIngameNotify::Instance().m_ready->Host()->IsActive();
+    };
     const std::function<bool()> moments[] = {[] { return true; }, hasTeammates, isReadySent, isReadyShown};
     for (const auto& moment : moments) {
         home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
         EnterMatch(ETeam::A);
-        home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(3)});
+        if (&moment != &moments[3]) start();  // the banner is left out if the fight begins before the introduction
         ASSERT_TRUE(Until(moment));
         home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
         home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::A, .ResultInfo = CBattlePlayerResultInfo{}});
