@@ -1,4 +1,8 @@
 // practice-server: replaces the operator's servers on this machine.
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <cstdio>
 
@@ -20,6 +24,18 @@ static constexpr const char* HELP =
     "  --record FILE      saves the latest battle's messages to a player, to replay them in tests\n";
 
 static volatile std::sig_atomic_t s_isStopped = 0;
+
+// ./play ends the server when no process shares the lock on this file. The server shares it during matches, so that
+// players whose game was closed can return.
+static void LockDuringMatches(const Path& file, bool hasMatches) {
+    static int s_lock = -1;
+    if (hasMatches == (s_lock >= 0)) return;
+    if (!hasMatches) {
+        close(std::exchange(s_lock, -1));
+    } else if ((s_lock = open(file.c_str(), O_RDONLY | O_CLOEXEC)) >= 0) {
+        flock(s_lock, LOCK_SH | LOCK_NB);
+    }
+}
 
 int main() {
     if (StartOption("help")) {
@@ -45,7 +61,11 @@ int main() {
         if (!isWritten) return 1;  // the reason has been logged
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
-        while (!MainThreadQueue::RunUntil([] { return s_isStopped != 0; }, 3600)) {
+        const auto isStopped = [&] {
+            LockDuringMatches(folder / "players", server.HasMatches());
+            return s_isStopped != 0;
+        };
+        while (!MainThreadQueue::RunUntil(isStopped, 3600)) {
         }
     } catch (const std::exception& failure) {
         std::fprintf(stderr, "%s\n", failure.what());

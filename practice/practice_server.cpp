@@ -116,6 +116,7 @@ PracticeServer::PracticeServer(std::unique_ptr<Inner> inner)
 PracticeServer::~PracticeServer() = default;
 
 int PracticeServer::Port() const { return m_inner->webServer->Port(); }
+bool PracticeServer::HasMatches() const { return m_inner->battles.HasMatches(); }
 const Value& PracticeServer::ClientSettings() const { return m_inner->settings; }
 void PracticeServer::CutConnections() {
     m_inner->lobby.peers.CutConnections();

@@ -20,6 +20,7 @@ public:
     PracticeServer& operator=(const PracticeServer&) = delete;
 
     int Port() const;
+    bool HasMatches() const;               // also true while players can return to see a result
     const Value& ClientSettings() const;   // what clients need to connect, for Settings::Override or a settings file
     void RecordBattles(const Path& file);  // saves the messages sent to the player who entered last, see recording.h
 
