@@ -92,6 +92,20 @@ TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     EXPECT_TRUE(home.touch.Tap(coinSection->Cells().back()->Host())) << "the last cell must be fully visible";
 }
 
+TEST_F(Shop, EachTabMovesTheGoodsOnLongPhones) {
+    const int width = Screen::Width(), height = Screen::Height();
+    Screen::Set(1280, 590, 0, Screen::Orientation());
+    Open();
+    float previousX = shop->scrollView->Host()->LocalPosition().x;
+    for (size_t tab = 1; tab < 5; ++tab) {
+        TapShopTab(tab);
+        const float x = shop->scrollView->Host()->LocalPosition().x;
+        EXPECT_LT(x, previousX - 100) << ShownShopTab() << " must be further right than the tab before";
+        previousX = x;
+    }
+    Screen::Set(width, height, 0, Screen::Orientation());
+}
+
 TEST_F(Shop, LeavesOutSectionsThatTheTableHides) {
     for (const EShopType type : {EShopType::Equip, EShopType::Gold})
         for (const CRefShopSection& row : DataManager::DicRefShopSection())
@@ -113,10 +127,10 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     Open();
     TapShopTab(4);
     EXPECT_EQ(ShownShopTab(), "Coins");
-    const Ref<Object> lastCell = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
+    const Ref<Object> cell = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().front()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
-    EXPECT_TRUE(home.touch.Tap(lastCell)) << "the cell must be above the menu and within the strip";
+    EXPECT_TRUE(home.touch.Tap(cell)) << "the cell must be above the menu and within the strip";
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
     EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "the strip's size must follow the window";
@@ -319,6 +333,9 @@ TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
     Open();
     EXPECT_TRUE(shop->korCancelObject->IsActive());
     TapShopTab(4);
+    const float width = float(Screen::Width()), height = float(Screen::Height());
+    home.touch.Swipe({width * 0.9f, height / 2}, {width * 0.2f, height / 2}, 0.1f);
+    home.Run(2);
     Look(*home.world, "shop-korea");
     EXPECT_TRUE(home.touch.Tap(shop->BtnMsg));
     EXPECT_EQ(std::ranges::count_if(home.services->calls,
