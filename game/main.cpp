@@ -8,6 +8,7 @@
 #include "core/text.h"
 #include "device/application.h"
 #include "game/app/build_settings.h"
+#include "game/kit/money.h"
 #include "game/lobby/progression/panel_date_popup.h"
 #include "game/managers/services/achievement.h"
 #include "game/screens/screenshots.h"
@@ -84,6 +85,7 @@ int main() {
         Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
         Services::SetAchievementScreen(Achievement::ShowCompletedCount);
+        Services::SetPriceList(SimulatedStorePrice);
         Audio::Open();
         Interface::LoadSharedResources();
         const std::string firstScene = StartOption("scene").value_or("splash");

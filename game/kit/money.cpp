@@ -25,6 +25,11 @@ std::string AppStorePrice(const CRefShopProduct_new& product) {
     return price.empty() ? PriceOf(int32_t(ECostType::Money), product.Cost).text : price;
 }
 
+std::string SimulatedStorePrice(const std::string& productID) {
+    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
+    return product ? Texts::Translate("StorePrice", double(product->Cost) / 100) : "";
+}
+
 static RewardLook LookOfItem(int32_t id) {
     const QueltoAssetEnum imageKind = EquipmentManager::GetAssetEnum(id);
     return ItemRowValue(ItemTableOf(id), id, RewardLook(), [&](const auto& row) {

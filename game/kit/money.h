@@ -18,6 +18,7 @@ struct Price {
 };
 Price PriceOf(int32_t costType, int64_t cost);
 std::string AppStorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // the app store's price, if known
+std::string SimulatedStorePrice(const std::string& productID);                        // in the chosen language's form
 
 struct RewardLook {
     std::string name, image;  // name: key of a translated text; image: bundle and picture, such as "IconCoin^Coin01"

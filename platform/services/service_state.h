@@ -59,7 +59,7 @@ private:
     std::vector<DelayedAnswer> m_delayedAnswers;  // sorted by time
 };
 
-std::unique_ptr<Store> MakeLocalStore(ServiceState& state);
+std::unique_ptr<Store> MakeLocalStore(ServiceState& state, const Services::PriceList& prices);
 std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& state);
 std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& state);
 std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& state);

@@ -15,6 +15,7 @@ struct State {
     std::shared_ptr<StandIns> standIns;
     Services::DatePicker datePicker;
     Services::AchievementScreen achievementScreen;
+    Services::PriceList prices;
     bool mayUseDesktop = false;
 };
 State& All() {
@@ -32,7 +33,7 @@ void CreateStandIns() {
     }();
     (void)s_hasRunHandler;
     const auto standIns = std::make_shared<StandIns>();
-    standIns->services.store = MakeLocalStore(standIns->state);
+    standIns->services.store = MakeLocalStore(standIns->state, All().prices);
     standIns->services.social = MakeLocalSocialNetwork(standIns->state);
     standIns->services.adverts = MakeLocalAdverts(standIns->state);
     standIns->services.attribution = MakeLocalAttribution(standIns->state);
@@ -66,6 +67,7 @@ LocalServices& Services::UseNewLocalServices() {
 
 void Services::SetDatePicker(DatePicker picker) { All().datePicker = std::move(picker); }
 void Services::SetAchievementScreen(AchievementScreen screen) { All().achievementScreen = std::move(screen); }
+void Services::SetPriceList(PriceList prices) { All().prices = std::move(prices); }
 void Services::AllowDesktop() { All().mayUseDesktop = true; }
 void Services::RunWhileMinimised() {
     if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.updateNotifications();

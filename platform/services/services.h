@@ -143,6 +143,8 @@ struct Services {
     static void SetDatePicker(DatePicker picker);  // makes PickDate open the game's own month-and-year popup
     using AchievementScreen = std::function<void(const std::vector<AchievementState>&)>;
     static void SetAchievementScreen(AchievementScreen screen);  // makes ShowAchievements open the game's own notice
-    static void AllowDesktop();       // lets the services open web pages and show desktop notifications
-    static void RunWhileMinimised();  // call while the game is minimised; shows notifications that are due
+    using PriceList = std::function<std::string(const std::string& productId)>;
+    static void SetPriceList(PriceList prices);  // gives the simulated store's products their price texts
+    static void AllowDesktop();                  // lets the services open web pages and show desktop notifications
+    static void RunWhileMinimised();             // call while the game is minimised; shows notifications that are due
 };

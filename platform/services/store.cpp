@@ -15,7 +15,7 @@ std::string CreateOrderId() {
 
 class LocalStore : public Store {
 public:
-    explicit LocalStore(ServiceState& state) : m_state(state) {}
+    LocalStore(ServiceState& state, const Services::PriceList& prices) : m_state(state), m_prices(prices) {}
     bool IsLocal() const override { return true; }
 
     void Initialise(const std::string& publicKey) override {
@@ -30,7 +30,7 @@ public:
         m_state.AnswerLater("store.QueryInventory", [this, productIds](Outcome outcome) {
             if (outcome != Outcome::Success) return InventoryFailed("The store does not answer");
             std::vector<Product> products;
-            for (const std::string& id : productIds) products.push_back({id, "", id, ""});
+            for (const std::string& id : productIds) products.push_back({id, m_prices ? m_prices(id) : "", id, ""});
             InventoryRead(m_state.savedData.purchases, products);
         });
     }
@@ -76,7 +76,10 @@ private:
                             [&](const Purchase& one) { return one.productId == id; });
     }
     ServiceState& m_state;
+    const Services::PriceList& m_prices;  // a reference, since it may be set later
 };
 }  // namespace
 
-std::unique_ptr<Store> MakeLocalStore(ServiceState& state) { return std::make_unique<LocalStore>(state); }
+std::unique_ptr<Store> MakeLocalStore(ServiceState& state, const Services::PriceList& prices) {
+    return std::make_unique<LocalStore>(state, prices);
+}

@@ -1,5 +1,6 @@
 // The shop: scrolling, its tabs and its sections.
 #include "game/foundation/for_a_while.h"
+#include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
@@ -18,6 +19,7 @@
 #include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "io/settings.h"
+#include "services/services.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
@@ -247,6 +249,17 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
     TapLobbyTab(Menu::Shop);
     home.Run(0.5f);
     expectNumbers("1,100", "$0.99", "$1.99");
+}
+
+TEST_F(Shop, ShowsTheStoresPricesInTheFormOfTheLanguage) {
+    Services::SetPriceList(SimulatedStorePrice);  // as the game does
+    Texts::SetLanguage("German");
+    ShopManager::Instance().InAppInit();
+    home.Run(0.1f);
+    Open();
+    EXPECT_EQ(Text(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells()[1], "labelCost"), "4,99 $");
+    Texts::SetLanguage("English");
+    Services::SetPriceList({});
 }
 
 // -- packages
