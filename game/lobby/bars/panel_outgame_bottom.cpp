@@ -47,6 +47,7 @@ void PanelOutgameBottom::OnIn(bool) {
 // -- selecting a tab
 
 void PanelOutgameBottom::OnClickButton(Ref<Object> button) {
+    UIPopupPanelManager::Instance().ClosePopup();  // an item's card, the only popup that doesn't cover the menu
     const auto found = std::ranges::find(m_buttons, button, &UIMenuButton::Trans);
     if (found != m_buttons.end() && !found->IsClicked) Select(int(found - m_buttons.begin()));
 }

@@ -255,6 +255,18 @@ TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
     EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET_HELMET)), "card");
 }
 
+TEST_F(Inventory, OtherTabOpensAtTheFirstTapWhileACardIsOpen) {
+    Open();
+    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, CROSSBOW)->BtnSlot));
+    home.Run(1);
+    ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    home.Run(0.5f);
+    Look(*home.world, "other-tab");
+    EXPECT_TRUE(home.screen->IsActive());
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>());
+}
+
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
     DeliverItem(Item(RIFLE, 2, 1));
     Open();
