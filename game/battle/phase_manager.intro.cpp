@@ -108,19 +108,17 @@ void PhaseManager::ShowPlayerNames() {
 
 // -- camera flight over the local player's team
 
-// Returns a factor for the camera's distance: on narrow screens it flies further away, so that the team fits.
-static float FlightDistance() {
-    constexpr float MIN_ASPECT = 1.7f;
-    return std::max(MIN_ASPECT * float(Screen::Height()) / float(std::max(Screen::Width(), 1)), 1.f);
-}
-
 void PhaseManager::BeginCameraFlight() {
+    constexpr float MIN_ASPECT = 1.7f;  // on narrower screens, the camera stays further away, so that the team fits
+    const float narrowness = MIN_ASPECT * float(Screen::Height()) / float(std::max(Screen::Width(), 1));
+    IntroOffsetStart *= std::max(narrowness, 1.f);
+    IntroOffsetFinish *= std::max(narrowness, 1.f);
     AudioMixerManager& mixer = AudioMixerManager::Instance();
     mixer.SetTarget(Battle().Player->Host());
     IntroScreen()->PlayCinemaOn();
     mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background);
     mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background);
-    m_cameraFlight = {.offset = IntroOffsetStart * FlightDistance()};
+    m_cameraFlight = {.offset = IntroOffsetStart};
     MainCamera().SetFollowTarget({});
     MainCamera().followObject->_position(Battle().Player->_position() + m_cameraFlight.offset);
     Restart("flight", FlyCamera());
@@ -133,8 +131,7 @@ Routine PhaseManager::FlyCamera() {
         co_await EndOfFrame();
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
         m_cameraFlight.progress = std::min(m_cameraFlight.progress + speed * seconds, 1.f);
-        m_cameraFlight.offset =
-            Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_cameraFlight.progress)) * FlightDistance();
+        m_cameraFlight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_cameraFlight.progress));
         FollowObject& cameraCarrier = *MainCamera().followObject;
         const Vector3 toGoal = Battle().Player->_position() + m_cameraFlight.offset - cameraCarrier._position();
         cameraCarrier._position(cameraCarrier._position() + toGoal * std::min(seconds * APPROACH_SPEED, 1.f));
