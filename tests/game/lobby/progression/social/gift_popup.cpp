@@ -48,7 +48,7 @@ TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
 TEST_F(GiftPopup, NamesAGivenItemOnlyIfThePlayerAlreadyOwnsIt) {
     HomeWorld::Open();
     Open(EItemType::Equip, EGiftType::System, RIFLE, 1);
-    EXPECT_EQ(Text("lableTitle"), "You earned this!");
+    EXPECT_EQ(Text("lableTitle"), "Your reward!");
     EXPECT_EQ(Text("labelName"), "");
     Close();
     for (const auto& [weapon, grade] : {std::pair(FLAME_THROWER, "Epic"), {MJOLLNIR, "Legendary"}}) {
