@@ -10,8 +10,9 @@
 #include "tools/checker/skeleton.h"
 
 static constexpr const char* HELP =
-    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports faults; the exit status is 1 if there "
-    "are errors\n"
+    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports errors, and warnings if asked to; the "
+    "exit "
+    "status is 1 if it reports any\n"
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
     "checker fill FOLDER [--sources FOLDER]                           writes a layout for each screen that has none\n";
 
@@ -40,7 +41,7 @@ static int ReportFindings(const Path& content, const Path& sources, const std::v
                   << (finding.isError ? "" : "warning: ") << finding.text << "\n";
     }
     std::cout << "Content: " << errors << " errors, " << warnings << " warnings\n";
-    return errors ? 1 : 0;
+    return errors || (showWarnings && warnings) ? 1 : 0;
 }
 
 // A temporary folder for data, so that switching languages doesn't change the preferences of the installed game.
