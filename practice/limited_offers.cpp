@@ -6,8 +6,6 @@
 #include "game/refdata/columns.h"
 #include "game/refdata/rows.h"
 
-using namespace NORQ::ReferenceTable;
-
 namespace Practice {
 
 static DateTime NextEnd(const CRefShopProduct_new& offer, DateTime now) {

@@ -96,4 +96,3 @@ private:
 };
 
 }  // namespace NORQ::Engine::NetClient
-using namespace NORQ::Engine::NetClient;

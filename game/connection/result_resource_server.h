@@ -32,4 +32,3 @@ struct CResultResourceServer {
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

@@ -6,6 +6,7 @@
 
 #include "core/bytes.h"
 #include "core/type_fwd.h"
+#include "game/net/engine/namespaces.h"
 #include "io/files.h"
 
 // The section "refdata" of the build's settings.
@@ -36,4 +37,3 @@ public:
 };
 
 }  // namespace NORQ::Engine::Utility
-using namespace NORQ::Engine::Utility;

@@ -10,4 +10,3 @@ namespace NORQ::ReferenceTable {
 std::vector<TableProblem> CheckTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable
-using namespace NORQ::ReferenceTable;

@@ -23,4 +23,3 @@ struct ReferencedName {
 std::vector<ReferencedName> NamesInTables(const TableTexts& texts);  // returns each name once per kind
 
 }  // namespace NORQ::ReferenceTable
-using namespace NORQ::ReferenceTable;

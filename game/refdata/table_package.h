@@ -24,4 +24,3 @@ TableTexts ReadTableSources(const Path& folder, std::string_view server, std::ve
 Bytes PackTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable
-using namespace NORQ::ReferenceTable;

@@ -15,8 +15,6 @@
 
 namespace Practice {
 
-using namespace NORQ::ReferenceTable;
-
 class Accounts;
 class Bot;
 

@@ -5,7 +5,6 @@
 #include "game/refdata/data_manager.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 CBattleEquipInfo* Fighter::FindEquip(int32_t id) {
     const auto found = std::ranges::find(equips, id, &CBattleEquipInfo::ID);

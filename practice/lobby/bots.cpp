@@ -7,7 +7,6 @@
 #include "game/refdata/data_manager.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
     return SeededRandom(int32_t(pid * 7919 + int64_t(topic) * 104729)).NextBelow(count);

@@ -4,7 +4,6 @@
 #include "practice/lobby/due_dates.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 static constexpr int32_t KILL_CHESTS_A_DAY = 3;
 // New players want to fight, and the button for a free chest replaces the start button.

@@ -7,7 +7,6 @@
 #include "practice/account.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 DateTime After(DateTime start, double seconds) { return start + TimeSpan::OfSeconds(seconds); }
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }

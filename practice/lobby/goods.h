@@ -9,7 +9,6 @@
 #include "practice/account.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 EErrorCode Pay(Account& account, ECostType type, int64_t amount);  // gold or cash
 // Gives an item that the tables define by type, ID and amount. For chests `id` is a reward ID: the chest for `arena`

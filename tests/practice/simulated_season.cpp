@@ -13,7 +13,6 @@
 #include "tests/practice/simulated_career.h"
 
 namespace Practice {
-using namespace NORQ::ReferenceTable;
 
 static constexpr int HOUR = 12;  // matches per hour
 const std::array<Habits, 5> HABITS = {{

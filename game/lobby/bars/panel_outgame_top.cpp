@@ -19,8 +19,6 @@
 #include "ui/texts.h"
 #include "ui/touch_area.h"
 
-using namespace NORQ::ReferenceTable;
-
 COMPONENT(PanelOutgameTop, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }

@@ -99,4 +99,3 @@ bool IsNullable(const Type& type);  // an optional value, but not an optional re
 }  // namespace CExtensionMethod
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

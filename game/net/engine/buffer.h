@@ -7,6 +7,7 @@
 
 #include "core/bytes.h"
 #include "core/type_fwd.h"
+#include "game/net/engine/namespaces.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -86,4 +87,3 @@ Decimal ToDecimal(ByteView bytes);
 }  // namespace CExtensionMethod
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

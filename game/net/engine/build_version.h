@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "game/net/engine/namespaces.h"
+
 namespace NORQ::Engine::NetworkCommon {
 
 class CBuildVersion {
@@ -27,4 +29,3 @@ public:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

@@ -1,6 +1,7 @@
 // Compresses message bodies as zlib streams.
 #pragma once
 #include "core/bytes.h"
+#include "game/net/engine/namespaces.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -12,4 +13,3 @@ public:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

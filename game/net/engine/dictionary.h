@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/type.h"
+#include "game/net/engine/namespaces.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -80,4 +81,3 @@ struct TypeMaker<NORQ::Engine::NetworkCommon::Dictionary<K, V>> {
         };
     }
 };
-using namespace NORQ::Engine::NetworkCommon;

@@ -33,4 +33,3 @@ public:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/bytes.h"
+#include "game/net/engine/namespaces.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -18,4 +19,3 @@ public:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

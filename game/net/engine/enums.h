@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/type_fwd.h"
+#include "game/net/engine/namespaces.h"
 
 namespace NORQ::Engine::NetworkCommon {
 
@@ -58,4 +59,3 @@ struct SystemException : std::runtime_error {  // an error in a connection
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

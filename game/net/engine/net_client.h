@@ -177,4 +177,3 @@ private:
 };
 
 }  // namespace NORQ::Engine::NetClient
-using namespace NORQ::Engine::NetClient;

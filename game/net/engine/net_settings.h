@@ -1,5 +1,6 @@
 // A build's settings for connecting to its servers. The keys only obscure the traffic; security doesn't depend on them.
 #pragma once
+#include "game/net/engine/namespaces.h"
 #include "io/cipher.h"
 #include "io/settings.h"
 
@@ -13,4 +14,3 @@ struct NetSettings {
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

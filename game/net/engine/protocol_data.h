@@ -53,4 +53,3 @@ struct ProtocolName {
 #define PROTOCOL_NAME_OF_(name, number, ...) {EProtocolID{number}, #name __VA_OPT__(, ) __VA_ARGS__},
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

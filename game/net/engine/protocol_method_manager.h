@@ -104,4 +104,3 @@ std::string ToName(EProtocolID id);
 }  // namespace CExtensionMethod
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

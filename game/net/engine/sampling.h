@@ -4,6 +4,8 @@
 #include <mutex>
 #include <vector>
 
+#include "game/net/engine/namespaces.h"
+
 namespace NORQ::Engine::NetworkCommon {
 
 class CSampling {
@@ -27,4 +29,3 @@ private:
 };
 
 }  // namespace NORQ::Engine::NetworkCommon
-using namespace NORQ::Engine::NetworkCommon;

@@ -70,4 +70,3 @@ enum class EPlayerPart : int32_t { None, Head, Body, Vehicle, Max };
 NAMES(EPlayerPart, None, Head, Body, Vehicle, Max)
 
 }  // namespace Quelto::Shared
-using namespace Quelto::Shared;

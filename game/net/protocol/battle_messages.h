@@ -346,5 +346,3 @@ struct CPData_NotifyWinningCrown : ProtocolData<BS2CProtocol::NotifyWinningCrown
 };
 
 }  // namespace Quelto::Protocol
-using namespace Quelto::Shared;
-using namespace Quelto::Protocol;

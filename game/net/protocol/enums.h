@@ -269,8 +269,3 @@ enum class ELocalServerGroupType : int32_t { LocalA = 100, LocalB, LocalC };
 NAMES(ELocalServerGroupType, LocalA, LocalB, LocalC)
 
 }  // namespace Quelto::Shared
-namespace Quelto::Protocol {
-using namespace Quelto::Shared;
-}
-using namespace Quelto::Shared;
-using namespace Quelto::Protocol;

@@ -553,5 +553,3 @@ struct CPData_NotifyMatchInfo : ProtocolData<LS2CProtocol::NotifyMatchInfo> {
 };
 
 }  // namespace Quelto::Protocol
-using namespace Quelto::Shared;
-using namespace Quelto::Protocol;

@@ -241,5 +241,3 @@ struct CGamePlayerInfo {
 };
 
 }  // namespace Quelto::Protocol
-using namespace Quelto::Shared;
-using namespace Quelto::Protocol;

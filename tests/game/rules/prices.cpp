@@ -6,8 +6,6 @@
 #include "game/rules/chest_unlock.h"
 #include "game/rules/offer_price.h"
 
-using namespace NORQ::ReferenceTable;
-
 TEST(DailyOffers, RoundHalvesToTheEvenNumber) {
     const auto priceOf = [](int32_t cost, const char* factor) {
         CReferenceManager::Instance().RegistRefCommonconfig(

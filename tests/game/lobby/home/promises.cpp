@@ -11,8 +11,6 @@
 #include "practice/lobby/rankings.h"
 #include "served_home.h"
 
-using namespace NORQ::ReferenceTable;
-
 static std::string ItemCountText() {
     const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
     return box ? Read(FindByField(box, "labelTotalItemCount")) : "";
