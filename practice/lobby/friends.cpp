@@ -159,6 +159,16 @@ void RefreshSocialGifts(Account& account, DateTime now) {
     }
 }
 
+// A friend may have sent a gift before the player linked an account. The bot that stood in for the player received it.
+static void DeliverGiftSentToBot(Account& receiver, const CSocialFriendInfo& sender, const Accounts& accounts) {
+    if (IsBot(sender.PID)) return;
+    const DateTime now = DateTime::SteadyNow();
+    const std::vector<CSocialFriendInfo>& sendersFriends = accounts.Find(sender.PID)->friends;
+    const auto bot = std::ranges::find(sendersFriends, receiver.facebookID, &CSocialFriendInfo::FacebookUserID);
+    const bool hasSentGift = bot != sendersFriends.end() && IsBot(bot->PID) && bot->ExpireSendGiftCoolTime > now;
+    if (hasSentGift && sender.ExpireRecvGiftCoolTime <= now) AddSocialGift(receiver, sender, now);
+}
+
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
     // Limits the work: each ID needs a database query, and all friends are written after each change of the account.
@@ -168,7 +178,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         const bool isKnown = std::ranges::count(account.friends, id, &CSocialFriendInfo::FacebookUserID) > 0;
         if (pid && pid != account.PID && (isKnown || account.friends.size() < MAX_FRIENDS))
-            AddOrUpdateFriend(account, pid, id);
+            DeliverGiftSentToBot(account, AddOrUpdateFriend(account, pid, id), player.lobby.accounts);
     }
     player.ForgetSentRecord<CPData_NotifyGiftInfo>();
 }

@@ -161,6 +161,22 @@ TEST_F(Friends, WhoLinkAnAccountSendOnlyTheirOwnGifts) {
     EXPECT_EQ(answer.RecvFriendPIDs, std::vector{ben.login.PID}) << "Ann must be able to open Ben's gift at once";
 }
 
+TEST_F(Friends, ReceiveGiftsThatWereSentBeforeTheyJoined) {
+    Friend ann = Join("7001");
+    SendFriendList(ann, "7002");  // a bot stands in for this friend
+    ann.client->Ask<CPData_SendSocialGiftAck>(
+        CPData_SendSocialGiftReq{.SendFriendPIDs = {AccountOf(ann).friends.at(0).PID}});
+    Friend ben = Join("7002");
+    const int64_t oldGold = AccountOf(ben).gold;
+    for (int time = 0; time < 2; ++time) {  // each login sends the list again
+        SendFriendList(ben, "7001");
+        ben.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+        EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
+        EXPECT_EQ(AccountOf(ben).socialGifts.size(), 0u);
+    }
+    EXPECT_EQ(AccountOf(ann).socialGifts.size(), 1u) << "Ben has sent one back";
+}
+
 TEST_F(Friends, AreListedOnceIfOneLinksAnotherIdentityToTheSameAccount) {
     Friend ann = Join("7001"), ben = Join("7002");
     for (const char* id : {"7002", "7003"}) SendFriendList(ann, id);
