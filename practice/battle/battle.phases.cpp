@@ -39,7 +39,10 @@ Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMo
         fighter->equips = BattleEquips(player->equips);
         fighters.push_back(std::move(fighter));
     }
-    AddBots(*players.front());
+    // Bots that suit an experienced player would overwhelm a friend who is new.
+    const Account& leastExperienced =
+        **std::ranges::min_element(players, {}, [](const Account* player) { return player->Totals().Trophy; });
+    AddBots(leastExperienced);
     uint8_t takenSlots[3] = {};  // how many are taken in each team
     std::vector<ETeam> teams;    // the battle's number decides the team of a single player
     for (size_t i = 0; i < fighters.size(); ++i) teams.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
@@ -48,10 +51,10 @@ Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMo
         Fighter& fighter = *fighters[i];
         fighter.team = teams[i];
         fighter.slot = ++takenSlots[int(fighter.team)];
-        const bool hasPlayerInTeam = std::ranges::any_of(
+        const bool hasAllPlayersInTeam = std::ranges::all_of(
             players, [&](const Account* player) { return Find(player->PID)->team == fighter.team; });
-        if (!fighter.account && hasPlayerInTeam)
-            fighter.patternID = PatternOfBot(fighter.PID, MatePatternGroup(*players.front(), arena.ArenaID));
+        if (!fighter.account && hasAllPlayersInTeam)
+            fighter.patternID = PatternOfBot(fighter.PID, MatePatternGroup(leastExperienced, arena.ArenaID));
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
         fighter.hp = fighter.maxHP;

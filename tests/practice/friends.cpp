@@ -4,6 +4,7 @@
 #include "core/type.h"
 #include "io/files.h"
 #include "io/json.h"
+#include "practice/lobby/bots.h"
 #include "practice/lobby/friends.h"
 #include "tests/practice/direct_servers.h"
 
@@ -219,6 +220,35 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *servers->battles.Find(firstMatch->RoomID);
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
+    }
+    EXPECT_EQ(sameTeamResults.size(), 2u);
+}
+
+TEST_F(Friends, MeetOpponentsWhoSuitTheBeginner) {
+    Friend expert = Join(""), beginner = Join("");
+    CArenaRecordInfo& record = AccountOf(expert).Record(102);
+    record.Trophy = record.BestTrophy = 900;
+    record.PlayCnt = 100;
+    record.KillCnt = 500;
+    constexpr int32_t ARENA = 101;
+    const auto suitablePatterns = PatternsOfGroup(EnemyPatternGroup(AccountOf(beginner), ARENA));
+    ASSERT_NE(suitablePatterns, PatternsOfGroup(EnemyPatternGroup(AccountOf(expert), ARENA)));
+    std::set<bool> sameTeamResults;
+    for (int match = 0; match < 20 && sameTeamResults.size() < 2; ++match) {
+        for (Friend* person : {&expert, &beginner}) {
+            AccountOf(*person).gold = 1000;
+            person->client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode});
+            PassTime(1);
+        }
+        PassTime(6);
+        Battle& battle = *servers->battles.Find(beginner.client->Last<CPData_MatchAck>()->RoomID);
+        const ETeam expertsTeam = battle.Find(expert.login.PID)->team;
+        const bool isSameTeam = battle.Find(beginner.login.PID)->team == expertsTeam;
+        sameTeamResults.insert(isSameTeam);
+        for (const auto& fighter : battle.fighters)
+            if (!fighter->account && !(isSameTeam && fighter->team == expertsTeam)) {
+                EXPECT_TRUE(std::ranges::count(suitablePatterns, fighter->patternID)) << "same team: " << isSameTeam;
+            }
     }
     EXPECT_EQ(sameTeamResults.size(), 2u);
 }
