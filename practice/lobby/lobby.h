@@ -72,7 +72,7 @@ public:
 
     void Update();
     void StartMatch(int32_t arenaID, EMatchMode mode);
-    size_t CountPlayers() const { return m_players.size(); }
+    double SearchProgress(const Player::Search& search, DateTime now) const;
 
     CPeerServer peers;  // the clients' connections
     Accounts& accounts;

@@ -7,13 +7,24 @@
 
 namespace Practice {
 
-static constexpr double ALONE_SEARCH_SECONDS = 2;  // search time when no other player is logged in
+static constexpr double SHORTEST_SEARCH_SECONDS = 2;  // search time when no further player can join
 
-static double SearchSeconds(int32_t arena, bool isAlone) {
-    if (isAlone) return ALONE_SEARCH_SECONDS;
-    const CRefArena* row = DataManager::GetRefArena(arena);
-    const auto* rule = CReferenceManager::Instance().FindRefArenaMatchingRule(row ? row->ArenaNumber : 0);
-    return rule ? rule->Region1WaitingUserTime * 0.001 : ALONE_SEARCH_SECONDS;
+// Returns the share of the search that is over; from 1 on, the match begins. A search lasts longer while other players
+// are in the lobby, because friends rarely press the start button at the same moment.
+double Lobby::SearchProgress(const Player::Search& search, DateTime now) const {
+    const auto shareOf = [&](DateTime begin, double seconds) { return (now - begin).TotalSeconds() / seconds; };
+    DateTime latestBegin = search.begin;
+    bool canOthersJoin = false;
+    for (const auto& [id, player] : m_players) {
+        const Player::Search& other = player->search;
+        canOthersJoin |= !other.arena;
+        if (other.arena == search.arena && other.mode == search.mode) latestBegin = std::max(latestBegin, other.begin);
+    }
+    const CRefArena* arena = DataManager::GetRefArena(search.arena);
+    const auto* rule = CReferenceManager::Instance().FindRefArenaMatchingRule(arena ? arena->ArenaNumber : 0);
+    const double progress =
+        shareOf(search.begin, rule ? rule->Region1WaitingUserTime * 0.001 : SHORTEST_SEARCH_SECONDS);
+    return canOthersJoin ? progress : std::max(progress, shareOf(latestBegin, SHORTEST_SEARCH_SECONDS));
 }
 
 void SearchMatch(Player& player, const CPData_MatchReq& request) {
@@ -44,7 +55,7 @@ bool ReturnToMatch(Player& player) {
 
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
-    const double progress = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
+    const double progress = lobby.SearchProgress(search, now);
     const int32_t playerCount = std::clamp(1 + int32_t(progress * search.seats), 1, search.seats);
     if (playerCount > search.takenSeats) Send(CPData_NotifyMatchInfo{.PlayerCount = search.takenSeats = playerCount});
     if (progress >= 1) lobby.StartMatch(search.arena, search.mode);

@@ -213,9 +213,9 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
     for (int match = 0; match < 20 && sameTeamResults.size() < 2; ++match) {
         AccountOf(ann).gold = AccountOf(ben).gold = 1000;
         ann.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        PassTime(3.5);
+        PassTime(7);
         ben.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        PassTime(8);
+        PassTime(3);  // nobody else can join
         const auto firstMatch = ann.client->Last<CPData_MatchAck>(), secondMatch = ben.client->Last<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *servers->battles.Find(firstMatch->RoomID);
