@@ -95,19 +95,18 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     if (loginRefusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = loginRefusal});
     Accounts::Transaction changes(accounts);
-    Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
+    // Unknown players get a new account. Their PID may come from an earlier database of this server, and belong to
+    // another player now. They could never log in again if the wrong key was refused.
+    const Account* savedAccount = std::as_const(accounts).Find(request.PID);
+    const bool isNew = !savedAccount || !Accounts::HasKey(*savedAccount, request.AccessKey);
     std::string key = request.AccessKey;
-    const bool isNew = !account;
     // Each connection can create only one account.
     if (isNew && m_players.contains(peer.PeerID()))
         return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
-    if (isNew) {  // also for a PID of another server, which is unknown here
-        account = &accounts.Create(country);
+    Account* account = isNew ? &accounts.Create(country) : accounts.Find(request.PID);
+    if (isNew) {
         FillNewAccount(*account);
         key = Accounts::AddKey(*account);
-    } else if (!Accounts::HasKey(*account, key)) {
-        peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
-        return;
     }
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::SteadyNow();

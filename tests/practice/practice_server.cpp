@@ -112,7 +112,11 @@ TEST_F(Server, OpensASavedAccountOnlyWithItsKey) {
     const CPData_LoginAck firstLogin = TestClient(server->Port()).Login();
     Restart();
     EXPECT_EQ(TestClient(server->Port()).Login(firstLogin.PID, firstLogin.AccessKey).PID, firstLogin.PID);
-    EXPECT_EQ(TestClient(server->Port()).Login(firstLogin.PID, "0").ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    // A device whose PID belongs to another player here, for example after the accounts were deleted.
+    const CPData_LoginAck otherLogin = TestClient(server->Port()).Login(firstLogin.PID, "other key");
+    EXPECT_EQ(otherLogin.ErrorCode, EErrorCode::SUCCESS) << "the player must be able to play";
+    EXPECT_NE(otherLogin.PID, firstLogin.PID);
+    EXPECT_EQ(TestClient(server->Port()).Login(otherLogin.PID, otherLogin.AccessKey).PID, otherLogin.PID);
     EXPECT_EQ(ToText(*Files::Read(data / "accounts.db")).find(firstLogin.AccessKey), std::string::npos);
 }
 
