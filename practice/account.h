@@ -8,7 +8,7 @@
 
 namespace Practice {
 
-constexpr int64_t FIRST_PLAYER_PID = 1000001;  // bots have lower PIDs
+constexpr int64_t FIRST_PLAYER_PID = 10001;  // bots have lower PIDs
 
 struct FreeChests {
     int32_t count = 0;

@@ -31,11 +31,11 @@ Accounts::~Accounts() { WriteChanged(); }
 
 Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
-        // Starts at a random number, so that servers issue different PIDs. A player who comes from another server can't
-        // log in if the same PID already belongs to an account here.
+        // Starts at a random number, so that servers issue different PIDs. Five digits are easy to remember: most
+        // screens show players without a linked account their PID as their name.
         std::array<uint8_t, 4> randomBytes;
         FillRandom(randomBytes);
-        m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(randomBytes) % 900000000);
+        m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(randomBytes) % 80000);
     }
     Account& account = m_accountsByPID[++m_lastPID];
     account.PID = m_lastPID;

@@ -27,10 +27,9 @@ void SetName(Account& account, const std::string& first, const std::string& last
     account.lastName = CutName(last);
 }
 
-std::string LastDigits(int64_t pid) { return std::to_string(1000 + pid % 1000).substr(1); }
+std::string LastDigits(int64_t pid) { return std::to_string(100000 + pid % 100000).substr(1); }
 
-// The lobby shows players without a linked account their PID, so they recognise its last digits in their name. PIDs are
-// consecutive: the name only repeats after 52,000 players.
+// The lobby shows players without a linked account their PID, so they recognise it in their name.
 static std::string StageName(int64_t pid) {
     static constexpr std::array WORDS = {
         "Agent",  "Bagel",  "Baron",  "Bun",    "Carrot", "Champ",  "Chef",   "Coach",  "Cookie", "Cousin", "Crumb",

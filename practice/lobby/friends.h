@@ -8,7 +8,7 @@ class Accounts;
 
 void SetName(Account& account, const std::string& first, const std::string& last);  // cuts long names
 std::string ShownName(const Account& account);  // players without a name of the social network have a stage name
-// Returns the last three digits, which tell players with equal names apart.
+// Returns the last five digits, which tell players with equal names apart.
 std::string LastDigits(int64_t pid);
 void RefreshSocialGifts(Account& account, DateTime now);
 // Call it at login, before the client receives its gifts. Later, it would keep the gifts of the replaced bots, too.

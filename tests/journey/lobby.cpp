@@ -6,7 +6,7 @@ namespace {
 TEST_F(Journey, NewPlayerReachesLobby) {
     ASSERT_TRUE(ConnectToLobby());
     const AccountManager& account = AccountManager::Instance();
-    EXPECT_GT(account.PID(), 1000000);
+    EXPECT_GE(account.PID(), Practice::FIRST_PLAYER_PID);
     EXPECT_EQ(account.Gold(), 300);
     EXPECT_EQ(EquipmentManager::Instance().GetListMyEquipment().size(), 7u);
     EXPECT_TRUE(Until([] { return MissionManager::Instance().IsAllLoad(); }));

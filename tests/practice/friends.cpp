@@ -259,9 +259,9 @@ TEST_F(Friends, HaveDifferentNamesWithoutLinkedAccounts) {
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) names.insert(bot.Name);
     const size_t botCount = names.size();
     for (int i = 0; i < COUNT; ++i) {
-        const Account player{.PID = 234'215'501 + i};
+        const Account player{.PID = FIRST_PLAYER_PID + i};
         const std::string name = ShownName(player);
-        EXPECT_TRUE(std::to_string(player.PID).ends_with(name.substr(name.size() - 3))) << "the lobby shows the PID";
+        EXPECT_TRUE(name.ends_with(" " + std::to_string(player.PID))) << "the lobby shows the PID";
         names.insert(name);
     }
     EXPECT_EQ(names.size(), botCount + COUNT);

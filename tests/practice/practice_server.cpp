@@ -93,7 +93,7 @@ TEST_F(Server, RepeatsLimitedOffersAndNews) {
 
 TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     TestClient player(server->Port());
-    EXPECT_GT(player.Login().PID, 1000000);
+    EXPECT_GE(player.Login().PID, Practice::FIRST_PLAYER_PID);
     EXPECT_EQ(player.Take<CPData_NotifyEquipInfo>()->Equips.size(), 7u);
     EXPECT_TRUE(player.Take<CPData_NotifyRouletteInfo>());
     EXPECT_GT(player.Take<CPData_NotifyMoneyInfo>()->Gold, 0);

@@ -19,6 +19,7 @@
 #include "game/refdata/table_package.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/screen_assets.h"
+#include "practice/account.h"
 #include "server/web_server.h"
 #include "tests/game/app/start_world.h"
 #include "tests/platform/full_disk.h"
@@ -59,7 +60,7 @@ TEST_F(Title, LeadsNewPlayersThroughTheTutorialToTheLobby) {
     ASSERT_TRUE(touch->Tap(PrefabManager::Get<PanelTutorial>()->m_objSkip));
     ASSERT_TRUE(UntilScene("main"));
     const int64_t player = AccountManager::Instance().PID();
-    EXPECT_GT(player, 1000000);
+    EXPECT_GE(player, Practice::FIRST_PLAYER_PID);
 
     Restart();
     world->LoadScene("splash");
@@ -275,7 +276,7 @@ TEST_F(Title, KeepsASeparateAccountForEachServer) {
     const PracticeServer otherServer(device.folder / "other", DataFolders::Get().content);
     const int64_t ownPID = startAndGetPID(*server), otherPID = startAndGetPID(otherServer);
     EXPECT_NE(ownPID, otherPID);
-    for (const int64_t player : {ownPID, otherPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
+    for (const int64_t player : {ownPID, otherPID}) EXPECT_GE(player, Practice::FIRST_PLAYER_PID);
     EXPECT_EQ(startAndGetPID(*server), ownPID);
     EXPECT_EQ(startAndGetPID(otherServer), otherPID);
 }

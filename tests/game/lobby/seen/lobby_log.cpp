@@ -216,11 +216,10 @@ LobbyLog::Lines LobbyLog::ReadLines() {
             loopNames.insert(source->clip->name);
     Lines lines;
     for (const std::string& clip : loopNames) lines.emplace("sound " + clip, "goes on");
-    // The ID is random, and players without a name of the social network have one that depends on the ID.
-    const std::string ownPID = std::to_string(Account().PID),
-                      ownName = Account().firstName.empty() ? Practice::ShownName(Account()) : ownPID;
+    // The ID is random, and part of the name of players without a linked account.
+    const std::string ownPID = std::to_string(Account().PID), nickname = Practice::ShownName({.PID = Account().PID});
     for (auto& [name, reading] : m_fields.lines) {
-        for (const auto& [text, label] : {std::pair{ownPID, "<player id>"}, {ownName, "<player name>"}})
+        for (const auto& [text, label] : {std::pair{nickname, "<player name>"}, {ownPID, "<player id>"}})
             for (size_t at; (at = reading.find(text)) != reading.npos;) reading.replace(at, text.size(), label);
         lines.emplace(name, reading);
     }
