@@ -440,7 +440,8 @@ std::string SceneRecorder::NameOf(const Object& object) {
 const Object* SceneRecorder::BadgeOf(const Object& object) {
     for (const Object* at = &object; at; at = at->ParentPointer())
         for (const Ref<NetworkPlayer>& who : All())
-            if (who && who->UiProfile() && at == &*who->UiProfile()->Host()) return at;
+            if (const Ref<UIIngameProfile> badge = who ? who->UiProfile() : Ref<UIIngameProfile>())
+                if (at == &*badge->Host() || (badge->body && at == &*badge->body)) return at;
     return nullptr;
 }
 

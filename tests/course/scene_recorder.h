@@ -166,7 +166,7 @@ private:
     static std::string OffsetOf(const Object& object);
     // Names widgets above a fighter after the fighter. The parts of a health bar share a name, such as "enemy's bar".
     static std::string NameOf(const Object& object);
-    // Returns the fighter's badge that contains the object, or null.
+    // Returns the fighter's badge that contains the object, or the badge's body, or null.
     static const Object* BadgeOf(const Object& object);
     static std::string NameWithFighter(const Object& object);
     // The fighters' names and icons on a widget, from left to right.

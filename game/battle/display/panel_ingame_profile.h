@@ -59,6 +59,7 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceBadges();
+    void RaiseCoveredBadges();
     void SetTargetPosition(UIIngameProfile& badge, bool isEnemy);
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads

@@ -1,4 +1,5 @@
 // Places the badges: over the players' heads, or at the screen's edge for players who are off the screen.
+#include <algorithm>
 #include <cmath>
 
 #include "game/battle/camera/camera_manager.h"
@@ -7,12 +8,53 @@
 
 static constexpr float HEIGHT_ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
 static constexpr float RECEDE_DISTANCE = 0.2f;  // beyond the edge, over which badges shrink; interface units
-static constexpr float MIN_FORWARD = 1e-3f;     // a player exactly beside the camera counts as behind it
+static constexpr float BADGE_WIDTH = 116, BADGE_HEIGHT = 38;  // with a gap; design units
+static constexpr float MIN_FORWARD = 1e-3f;                   // a player exactly beside the camera counts as behind it
 
 void PanelIngameProfile::PlaceBadges() {
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles)
             if (badge && badge->Host()->IsActive()) SetTargetPosition(*badge, profiles == &m_enemyProfileList);
+    RaiseCoveredBadges();
+}
+
+// If two badges overlap, the upper one moves up, and they keep this order until they are apart. At the screen's top,
+// the lower one moves down instead. Badges of players beside the view always make room for those in it.
+void PanelIngameProfile::RaiseCoveredBadges() {
+    struct Place {
+        UIIngameProfile* badge;
+        Vector3 at;
+        float ownHeight, shownHeight, maxHeight;
+        bool isBesideView;
+
+        bool Covers(const Place& other) const {
+            return std::abs(at.x - other.at.x) < BADGE_WIDTH && std::abs(at.y - other.at.y) < BADGE_HEIGHT;
+        }
+    };
+    const Vector3 top = CameraManager::Instance().LockInScreen({0, 100, 0}, SCREEN_EDGE, SCREEN_EDGE);
+    std::vector<Place> places;
+    for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
+        for (const Ref<UIIngameProfile>& badge : *profiles) {
+            if (!badge || !badge->body || !badge->Host()->IsActive()) continue;
+            const float scale = badge->Host()->LocalScale().y;
+            const Vector3 at = badge->_localPosition();
+            places.push_back({.badge = &*badge,
+                              .at = at,
+                              .ownHeight = at.y,
+                              .shownHeight = at.y + badge->body->LocalPosition().y * scale,
+                              .maxHeight = badge->Host()->Parent()->ToLocal(top).y,
+                              .isBesideView = scale < 1});
+        }
+    std::ranges::sort(places, {}, [](const Place& place) { return std::pair(place.isBesideView, place.shownHeight); });
+    for (auto place = places.begin(); place != places.end(); ++place)
+        for (auto lower = places.begin(); lower != place; ++lower)
+            if (place->Covers(*lower)) place->at.y = lower->at.y + BADGE_HEIGHT;
+    for (auto place = places.rbegin(); place != places.rend(); ++place) {
+        place->at.y = std::min(place->at.y, place->maxHeight);
+        for (auto upper = places.rbegin(); upper != place; ++upper)
+            if (place->Covers(*upper)) place->at.y = upper->at.y - BADGE_HEIGHT;
+        place->badge->Raise(place->at.y - place->ownHeight, place->maxHeight - place->ownHeight);
+    }
 }
 
 void PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy) {

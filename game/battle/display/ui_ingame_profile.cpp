@@ -101,6 +101,13 @@ void UIIngameProfile::Recede(float amount) {
     if (const Ref<Widget> widget = Host()->Get<Widget>()) widget->SetAlpha(Lerp(1, 0.7f, amount));
 }
 
+void UIIngameProfile::Raise(float height, float maxHeight) {
+    constexpr float SPEED = 12;  // share of the remaining distance per second
+    if (!body) return;
+    const float scale = Host()->LocalScale().y, from = body->LocalPosition().y * scale;
+    body->SetLocalPosition({0, std::min(Lerp(from, height, SPEED * WorldClock().delta), maxHeight) / scale, 0});
+}
+
 // -- the bars
 
 void UIIngameProfile::OnLateFrame() {

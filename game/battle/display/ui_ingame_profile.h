@@ -46,12 +46,13 @@ public:
     Maybe<Label> LabelCrown;
     Maybe<Sprite> sprCrownBG;
     Color colorCrownA, colorCrownB;  // for the local player's team; for the enemies
+    Ref<Object> body;                // contains all visible parts of a floating badge
     FIELDS(DamagedAnimation, m_labelName, m_spriteNameBG, m_spriteChainCombo, m_killer, m_objectKiller, m_objectCrown,
            m_objectMe, m_objectHeadshot, m_labelTakeOff, m_hpIcon, m_hpBar, m_hpDamagedBar, m_hpText, m_shieldIconAnim,
            m_shieldHpBar, m_shildText, stateStun, stateEscape, stateSpray, objectKillShot, labelYour, labelKillDeath,
            m_stunGaugeObject, m_stunText, m_stunGauge, m_stunGaugeBG, m_oilObject, m_oilGauge, HelpAcquireEffect,
            PtcsHelpAcquireEffect, objHelpTeamGauge, labelHelpTeam, sliderHelpTeamBar, TimeBombObject, TimeBombBar,
-           Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB)
+           Crown, LabelCrown, sprCrownBG, colorCrownA, colorCrownB, body)
 
     // -- the player and the name
     void Init(Ref<NetworkPlayer> player, bool isFirstCall = false);  // called again after each respawn
@@ -68,6 +69,8 @@ public:
     void ActiveOutLine(bool isOutlined);
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
+    // Moves the visible parts up within some frames, or down if `height` is negative; design units.
+    void Raise(float height, float maxHeight);
     void Recede(float amount);  // from 0 to 1: small and pale, so that badges at the screen's edges don't cover much
 
     // -- bars

@@ -171,6 +171,25 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
+TEST(PlayerBadges, OfPlayersCloseTogetherDoNotCoverEachOther) {
+    BadgeWorld world;
+    const Ref<Object> camera = world.CreateBattleCamera();
+    std::vector<Ref<UIIngameProfile>> badges;
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
+        badges.push_back(world.badges.Get(player->ID));
+        badges.back()->SetTarget(Object::Create("head"));
+        const Vector3 offset(2 * float(badges.size()), 0, 150);
+        badges.back()->Target()->SetPosition(camera->Position() + camera->Rotation() * offset);
+    }
+    world.Run(1);
+    for (const Ref<UIIngameProfile>& badge : badges)
+        for (const Ref<UIIngameProfile>& other : badges) {
+            if (badge == other) continue;
+            for (const Ref<Widget>& part : {Ref<Widget>(other->m_spriteNameBG), other->m_hpBar->background})
+                EXPECT_TRUE(AreApart(badge->m_spriteNameBG, part)) << badge->Name() << " and " << other->Name();
+        }
+}
+
 TEST(DamageNumbers, FlyFromTheHitAndFade) {
     BadgeWorld world;
     const Ref<Object> camera = world.CreateBattleCamera();
