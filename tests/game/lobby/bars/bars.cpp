@@ -63,7 +63,11 @@ TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
     EXPECT_TRUE(home.top->aniTrophy->IsPlaying("OutgameTopTrophyReward"));
     home.Run(1);
     EXPECT_FALSE(home.top->aniTrophy->IsPlaying()) << "the reward's picture moves only once";
+    const Ref<Object> mark = FindByField(home.top, "btnTrophy")->Find("ready");
+    EXPECT_EQ(mark->LocalScale().x, 1) << "the mark must stay while a reward waits";
     EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount, {road[0]->ID}), 0);
+    home.Run(0.5f);
+    EXPECT_EQ(mark->LocalScale().x, 0) << "the mark must disappear with the reward";
     std::vector<int32_t> allIDs;
     for (const auto* step : road) allIDs.push_back(step->ID);
     EXPECT_FLOAT_EQ(gauge(100000, allIDs), 0);
