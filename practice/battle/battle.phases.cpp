@@ -353,7 +353,7 @@ void Battle::Start() {
         fighter->state = EBattlePlayerState::Battle;
         BroadcastState(*fighter);
         if (fighter->account) {
-            RunLater(INTRO_SECONDS + 1, [this, &player = *fighter] { ExplainCrowns(player); });
+            RunLater(INTRO_SECONDS + 2, [this, &player = *fighter] { ExplainCrowns(player); });
             RunLater(INTRO_SECONDS + IDLE_SECONDS, [this, &player = *fighter] { HelpUntilFirstShot(player); });
             continue;
         }
