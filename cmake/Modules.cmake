@@ -49,7 +49,7 @@ if(SANITIZE)
   set(LIMIT 3600)  # calculations take ten to twenty times as long
 endif()
 
-file(WRITE ${CMAKE_BINARY_DIR}/empty.cpp "")
+file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/empty.cpp CONTENT "")  # only written if it is missing
 add_library(headers STATIC ${CMAKE_BINARY_DIR}/empty.cpp)
 target_include_directories(headers PUBLIC ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform)
 target_precompile_headers(headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.h)
