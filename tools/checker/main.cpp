@@ -10,9 +10,8 @@
 #include "tools/checker/skeleton.h"
 
 static constexpr const char* HELP =
-    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports errors, and warnings if asked to; the "
-    "exit "
-    "status is 1 if it reports any\n"
+    "checker [--content FOLDER] [--sources FOLDER] [--warnings yes]   reports errors, and warnings if asked to; fails "
+    "if there are any\n"
     "checker skeleton CLASS                                           prints a layout that binds every field\n"
     "checker fill FOLDER [--sources FOLDER]                           writes a layout for each screen that has none\n";
 
