@@ -250,9 +250,9 @@ protected:
         }
         const float reloadSeconds = SecondsIn(duel, State::RELOAD);
         if (Duel::HeldWeapon().Row()->Magazine == 1) shotSeconds += reloadSeconds;  // reloads after each shot
-        const bool isDelayRight = id == FLAIL ||                                    // finishes its spin before
-                                  IsOnCard(id, "StatDelay", shotSeconds);
-        return isDelayRight && IsOnCard(id, "StatReload", reloadSeconds);
+        const bool finishesSpinFirst = id == FLAIL;
+        return (finishesSpinFirst || IsOnCard(id, "StatDelay", shotSeconds)) &&
+               IsOnCard(id, "StatReload", reloadSeconds);
     }
 
 private:
