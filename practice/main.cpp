@@ -61,8 +61,8 @@ int main() {
         if (!isWritten) return 1;  // the reason has been logged
         std::printf("Listening on port %d\n", server.Port());
         std::fflush(stdout);
-        const auto isStopped = [&] {
-            LockDuringMatches(folder / "players", server.HasMatches());
+        const auto isStopped = [&, lock = folder / "players"] {
+            LockDuringMatches(lock, server.HasMatches());
             return s_isStopped != 0;
         };
         while (!MainThreadQueue::RunUntil(isStopped, 3600)) {

@@ -14,7 +14,7 @@ static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't au
 static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
 static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
 
-// Sessions end if their client leaves more than this unacknowledged. An outage of 30 s in a battle leaves much less.
+// Sessions end if their client leaves more than this unacknowledged. An outage in a battle leaves much less.
 static constexpr int64_t MAX_UNACKNOWLEDGED_BYTES = 4'000'000;
 
 // Returns how many small messages may take as long to read. A compressed one can unpack to a thousand times its size.
