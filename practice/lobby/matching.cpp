@@ -53,8 +53,9 @@ bool ReturnToMatch(Player& player) {
     return true;
 }
 
+// Without a connection, the search waits: the player may have closed the game, and would pay for a match unseen.
 void Player::UpdateSearch(DateTime now) {
-    if (!search.arena) return;
+    if (!search.arena || peer.State() != EPeerState::Connected) return;
     const double progress = lobby.SearchProgress(search, now);
     const int32_t playerCount = std::clamp(1 + int32_t(progress * search.seats), 1, search.seats);
     if (playerCount > search.takenSeats) Send(CPData_NotifyMatchInfo{.PlayerCount = search.takenSeats = playerCount});
@@ -76,7 +77,9 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     std::vector<Player*> searchingPlayers, matchedPlayers;
     std::vector<Account*> matchAccounts;
     for (auto& [id, player] : m_players)
-        if (player->search.arena == arenaID && player->search.mode == mode) searchingPlayers.push_back(player.get());
+        if (player->search.arena == arenaID && player->search.mode == mode &&
+            player->peer.State() == EPeerState::Connected)
+            searchingPlayers.push_back(player.get());
     // The longest search comes first, so that players who search again and again can't take all seats.
     std::ranges::stable_sort(searchingPlayers, {}, [](const Player* player) { return player->search.begin; });
     for (Player* player : searchingPlayers) {

@@ -65,6 +65,14 @@ public:
         m_hasOutage = true;
         OfflineServerHandler();
     }
+    // Call it before the game is closed. As on phones, the server isn't told: the session waits for the client.
+    void KeepSession() {
+        if (!m_peer) return;
+        const auto [handler, socketID] = ResumeSession();
+        handler->OnClosed(socketID);
+        m_server->Update();
+        std::exchange(m_peer, nullptr)->SentHandler = {};
+    }
     void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
     // Ends the outage. SESSION_LOST: the server has dropped the session or was restarted meanwhile.
     using SessionLost = Flag<struct SessionLostTag>;
@@ -93,12 +101,14 @@ private:
         m_isNewPeer = true;
     }
     // Authenticates as a client does after an outage. The server needs a new socket for that, but doesn't use it.
-    void ResumeSession() {
+    std::pair<std::shared_ptr<SocketEventHandler>, SocketId> ResumeSession() {
         auto socket = std::make_unique<WebSocket>(Address{}, nullptr);
         const SocketId socketID = socket->Id();
         const CPData_Auth request{.PrevPeerID = m_peer->PeerID(), .PrevSessionID = m_peer->SessionID()};
-        m_server->Acceptor()("", std::move(socket))->OnMessage(socketID, CMessage(request, {}).ToArray());
+        const auto handler = m_server->Acceptor()("", std::move(socket));
+        handler->OnMessage(socketID, CMessage(request, {}).ToArray());
         m_server->Update();
+        return {handler, socketID};
     }
     void Send(const CMessage& message) {
         if (OnSending) OnSending(message.ProtocolID());

@@ -140,4 +140,16 @@ TEST(ReturnToMatch, LeadsToTheArenaOfTheMatch) {
     }
 }
 
+TEST(MatchSearch, EndsWhenTheGameIsClosed) {
+    UndrawnMatch match;
+    match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);
+    const int64_t gold = match.Account().gold;
+    ASSERT_TRUE(match.GoHome() && match.Start());
+    match.Run(1);
+    match.RestartGame();
+    match.Run(15);
+    EXPECT_EQ(match.servers.roomID, 0) << "the player would pay for a match without seeing it";
+    EXPECT_EQ(match.Account().gold, gold);
+}
+
 }  // namespace

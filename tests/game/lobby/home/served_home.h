@@ -56,6 +56,7 @@ public:
     }
     // Ends the game and starts it again on the same device.
     void RestartGame() {
+        connection->KeepSession();
         Restart();
         Interface::Attach(*world);
         CreateConnection();
