@@ -12,6 +12,7 @@
 namespace Practice {
 
 static constexpr double SAVE_RETRY_SECONDS = 10;  // each attempt on a full disk takes time and is logged
+static constexpr double HOME_SECONDS = 10;        // from the login until the home screen is open
 
 // Sends a record if it has changed. The first call sends everything, which clients wait for after their login.
 template <class Record>
@@ -75,8 +76,10 @@ void Player::SendChanges() {
     SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now && !returnArena,
                                             .NextRefreshFreeChanceTime = account.nextFreeRoulette});
     // When the home screen opens, it selects the highest arena whose fee the player can pay. To make it select the
-    // arena of the match to which it leads back, the client has just enough gold until then.
-    const CRefArena* arena = DataManager::GetRefArena(returnArena);
+    // arena of the match to which it leads back, the client has just enough gold until then. The time is limited,
+    // because a client that has lost its session at home doesn't open the screen again.
+    const bool isHomeOpening = now < After(account.lastLogin, HOME_SECONDS);
+    const CRefArena* arena = isHomeOpening ? DataManager::GetRefArena(returnArena) : nullptr;
     SendIfChanged(CPData_NotifyMoneyInfo{.Gold = arena ? arena->EntryFee : account.gold, .Cash = account.cash});
     SendIfChanged(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});
     SendIfChanged(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = account.maxArena,

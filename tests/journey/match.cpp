@@ -140,6 +140,26 @@ TEST(ReturnToMatch, LeadsToTheArenaOfTheMatch) {
     }
 }
 
+TEST(ReturnToMatch, IsStillPossibleAfterTheSessionWasLostAtHome) {
+    UndrawnMatch match(101, 60);
+    match.Account().privacy = {};  // so that the game doesn't ask for consent
+    match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);
+    ASSERT_TRUE(match.GoHome() && match.Start());
+    ASSERT_TRUE(match.Until(match.IsFighting, 60));
+    match.RestartGame();
+    match.AddInstalledBundles();
+    ASSERT_TRUE(match.LogInToServer());
+    match.connection->StartOutage();
+    match.Enter();
+    match.Run(1);
+    match.connection->EndOutage(LocalConnection::SESSION_LOST);
+    match.Run(12);
+    EXPECT_EQ(AccountManager::Instance().Gold(), match.Account().gold) << "the lobby must show the real balance";
+    ASSERT_TRUE(match.Start());
+    ASSERT_TRUE(match.Until(match.IsFighting, 20));
+    EXPECT_EQ(match.servers.roomID, 1);
+}
+
 TEST(MatchSearch, EndsWhenTheGameIsClosed) {
     UndrawnMatch match;
     match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);
