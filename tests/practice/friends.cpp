@@ -215,7 +215,7 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         ann.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(7);
         ben.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
-        PassTime(3);  // nobody else can join
+        PassTime(3);  // no other player can join
         const auto firstMatch = ann.client->Last<CPData_MatchAck>(), secondMatch = ben.client->Last<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *servers->battles.Find(firstMatch->RoomID);
